@@ -1,9 +1,9 @@
 #!/bin/sh
-# Compiles through ccache. What one clone has built serves the others: nothing depends on the folder it stands in.
-# While a precompiled header is made anew, its old form must not stand beside it: ccache would read that one.
+# Compiles through ccache. All clones of the project share the cache, since nothing in it depends on their folders.
+# The old precompiled header is deleted before a new one is built: otherwise ccache would read it.
 for word; do
   case $word in *.gch) rm -f "$word" ;; esac
 done
-# Comments count, since a precompiled header fits only the very files that it was made from.
+# Changed comments count as changes, since a precompiled header is valid only for exactly the same files.
 CCACHE_COMMENTS=1 CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime \
 CCACHE_BASEDIR=$(cd "$(dirname "$0")" && pwd) CCACHE_NOHASHDIR=1 exec ccache "$@"

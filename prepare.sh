@@ -1,11 +1,11 @@
-# What ./run and ./test share: installing what is missing, and building.
+# Shared by ./run, ./test and ./package: installs missing packages, and builds.
 
 fail() {
   echo "$0: $*" >&2
   exit 1
 }
 
-# Somebody else may have built here before.
+# Another user may have built here before.
 for made in build build/*; do
   [ ! -e "$made" ] || [ -w "$made" ] ||
     fail "$made belongs to $(stat -c %U "$made"), and you are $(id -un). Remove the folder build as that user, then try again"
@@ -43,7 +43,7 @@ install_missing() {
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive LC_ALL=C apt-get -qy -o DPkg::Lock::Timeout=600 "$@" >>$log 2>&1 </dev/null
   }
   install() { apt install --no-install-recommends $missing; }
-  # The lists of packages are fetched only when those at hand won't do.
+  # The lists of packages are updated only if the installation doesn't work with the present ones.
   : >$log
   install || { : >$log; apt update; install; } || {
     grep -q "Temporary failure\|Could not connect\|Unable to connect" $log && fail "can't fetch packages without a network"
@@ -51,10 +51,10 @@ install_missing() {
   }
 }
 
-build() {  # the preset, and the targets when not all
+build() {  # arguments: the preset, and the targets if not all
   mkdir -p build
   cmake --preset "$1" >build/configure.log 2>&1 || {
-    rm -f "build/$1/CMakeCache.txt"  # or it would go on without what it couldn't find on a full disk
+    rm -f "build/$1/CMakeCache.txt"  # it remembers what wasn't found, for example because of a full disk
     cat build/configure.log
     fail "the build could not be set up"
   }

@@ -21,22 +21,22 @@ std::optional<bool> DesktopCipher::encryptXmlData(const std::string& path, Base 
 std::optional<std::string> DesktopCipher::decryptXmlData(const std::string& path, Base base) const {
   if (isOlder_) print("decryptXmlData xmlName = " + path);
   auto text = readFile(base / path);
-  auto enciphered = text ? fromBase64(*text) : std::nullopt;
-  return enciphered ? decryptDes(*enciphered, setting("desktopXmlKey")) : std::nullopt;
+  auto cipherText = text ? fromBase64(*text) : std::nullopt;
+  return cipherText ? decryptDes(*cipherText, setting("desktopXmlKey")) : std::nullopt;
 }
 
 void DesktopCipher::EncryptPages(const std::string& folder, Base base) const {
   const Path pages = base / (folder + "/pages");
   for (auto& name : listFolder(pages)) {
     if (!name.ends_with(".png") && !name.ends_with(".jpg")) continue;
-    // A plain page goes only when its enciphered twin is complete.
-    if (encipher(pages / name, pages / (name + "e"))) removeFile(pages / name);
+    // Delete the plain page only when its encrypted copy is complete.
+    if (encryptWithPageKey(pages / name, pages / (name + "e"))) removeFile(pages / name);
   }
   if (bookEncryptCallback && !isOlder_) bookEncryptCallback(folder, base);
 }
 
 bool DesktopCipher::DecryptPages(const std::string& encrypted, const std::string& plain, Base base) const {
-  return !isOlder_ && decipher(base / encrypted, base / plain);
+  return !isOlder_ && decryptWithPageKey(base / encrypted, base / plain);
 }
 
 }  // namespace app

@@ -1,18 +1,18 @@
-// The desktop build's cipher for project files and the page images of a book folder.
+// The desktop build's encryption of project files and of the page images in a book folder.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
 class DesktopCipher {
  public:
-  // The older one, which no screen uses, prints what it works on, tells nobody when a book's pages are done,
-  // and deciphers no pages.
+  // The older version, which no screen uses, logs the files it handles, doesn't call `bookEncryptCallback`
+  // and can't decrypt pages.
   explicit constexpr DesktopCipher(bool isOlder = false) : isOlder_(isOlder) {}
 
-  std::string encryptedXml(std::string_view plain) const;  // as such a file holds it
-  // True when the file now holds its enciphered text; none when it can't be opened.
+  std::string encryptedXml(std::string_view plain) const;  // content of an encrypted file
+  // Encrypts a file in place. Returns nullopt if the file can't be read, and false if it can't be written.
   std::optional<bool> encryptXmlData(const std::string& path, Base base = caches) const;
   std::optional<std::string> decryptXmlData(const std::string& path, Base base = caches) const;
   void EncryptPages(const std::string& folder, Base base = caches) const;
@@ -22,9 +22,9 @@ class DesktopCipher {
   bool isOlder_;
 };
 
-// Told when a book's pages are enciphered.
+// Called at the end of `EncryptPages`.
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
 
-inline constexpr DesktopCipher desktopCipher, olderDesktopCipher{true};
+inline constexpr DesktopCipher desktopCipher, legacyDesktopCipher{true};
 
 }  // namespace app

@@ -28,8 +28,8 @@ Overlay joinForm, createForm;
 
 const TextStyle letters{.size = 30, .colour = look::ink};
 
-Field typing(Overlay& form, double x, double y, const std::string& placeholder, double width,
-             std::size_t longest = 0, bool isLong = false) {
+Field addField(Overlay& form, double x, double y, const std::string& placeholder, double width,
+               std::size_t longest = 0, bool isLong = false) {
   FieldStyle style = fieldStyle(placeholder, width, longest);
   style.height = isLong ? 120 : 60;
   style.lines = isLong;
@@ -37,20 +37,20 @@ Field typing(Overlay& form, double x, double y, const std::string& placeholder, 
   return form.field(x, y, style);
 }
 
-std::vector<std::string> texts(const Json& records, const char* field) {
+std::vector<std::string> valuesOf(const Json& records, const char* field) {
   std::vector<std::string> found;
   for (auto& record : records) found.push_back(textAt(record, field));
   return found;
 }
 
-// What has just been joined or opened.
-void keep(const Json& classroom) {
-  if (!storeClassroomRow(GlobalDbTableName, classroom)) toast->show(makeRoom(), 6000ms);
+// Stores a class that has just been joined or created.
+void saveClassroom(const Json& classroom) {
+  if (!storeClassroomRow(GlobalDbTableName, classroom)) toast->show(freeSpaceHint(), 6000ms);
   redrawClassroomGrid();
 }
 
-bool keepAll(const std::string& table, const Json& classrooms) {
-  return userTable(table).runAll([&] {
+bool saveClassrooms(const std::string& table, const Json& classrooms) {
+  return userTable(table).runTransaction([&] {
     for (auto& classroom : classrooms)
       if (!storeClassroomRow(table, classroom)) return false;
     return true;
@@ -62,46 +62,46 @@ bool keepAll(const std::string& table, const Json& classrooms) {
 const std::string noCourse = "Select Class";
 Field codeField;
 std::string pickedCode;
-Choice courseChoice;
+DropDown courseChoice;
 
 void offerCourses(const Json& courses) {
   courseChoice.remove();
-  courseChoice = joinForm.choice({.x = 512,
-                                  .y = 315,
-                                  .width = 430,
-                                  .height = 50,
-                                  .listHeight = 150,
-                                  .bar = false,
-                                  .gap = 0,
-                                  .letters = letters},
-                                 noCourse, texts(courses, "fullname"),
-                                 [=](int row) { pickedCode = textAt(courses[row], "classcode"); });
+  courseChoice = joinForm.dropDown({.x = 512,
+                                    .y = 315,
+                                    .width = 430,
+                                    .height = 50,
+                                    .listHeight = 150,
+                                    .bar = false,
+                                    .gap = 0,
+                                    .letters = letters},
+                                   noCourse, valuesOf(courses, "fullname"),
+                                   [=](int row) { pickedCode = textAt(courses[row], "classcode"); });
 }
 
 void join() {
-  const bool isAtHome = user().isAtHome();
-  const std::string classcode = isAtHome ? pickedCode : trimmed(codeField.text());
-  if (!pass({{!classcode.empty(),
-              isAtHome ? "Please select the course to join" : "Please enter the class code to join"}}))
+  const bool hasIndividualAccount = user().hasIndividualAccount();
+  const std::string classcode = hasIndividualAccount ? pickedCode : trimmed(codeField.text());
+  if (!validate({{!classcode.empty(), hasIndividualAccount ? "Please select the course to join"
+                                                           : "Please enter the class code to join"}}))
     return;
-  startProgressDialog(isAtHome ? "Joining course ..." : "Joining classroom ...");
+  startProgressDialog(hasIndividualAccount ? "Joining course ..." : "Joining classroom ...");
   parseHandlerPBF->joinClassroomByClasscode(usersessiondata, classcode);
 }
 
-void endJoining(const std::string& result, const std::string& objectId, const std::string& fullname,
-                const std::string& classcode) {
+void finishJoining(const std::string& result, const std::string& objectId, const std::string& fullname,
+                   const std::string& classcode) {
   if (result == "Success" && !objectId.empty())
-    keep({{"objectId", objectId}, {"fullname", fullname}, {"classcode", classcode}});
+    saveClassroom({{"objectId", objectId}, {"fullname", fullname}, {"classcode", classcode}});
   joinForm.remove();
   topics_layout::packArrived();
 }
 
-void takeOpenCourses(const Json& courses) {
-  keepAll("GlobalUserCourses", courses);  // else they are asked for again
+void updateOpenCourses(const Json& courses) {
+  saveClassrooms("GlobalUserCourses", courses);  // if this fails, they are fetched again
   if (joinForm.shown()) offerCourses(courses);
 }
 
-// ---- Opening a class ----
+// ---- Creating a class ----
 
 Json publishedCourses, pickedCourse, newClassroom;
 Field titleField, newCodeField, aboutField;
@@ -109,16 +109,16 @@ Field titleField, newCodeField, aboutField;
 void createClassroom() {
   const std::string title = titleField.text(), classcode = trimmed(newCodeField.text()),
                     about = aboutField.text();
-  if (!pass({{!pickedCourse.is_null(), "ERROR - Please select a course from the drop-down"},
-             {!title.empty(), "ERROR - Title cannot be empty"},
-             {stringDelimiter(title, "Others") == true,
-              "ERROR - Class title cannot contain special characters."},
-             {!classcode.empty(), "ERROR - Class code cannot be empty"},
-             {stringDelimiter(classcode, "AlphaNumeric") == true,
-              "ERROR - Class code can only contains alphabets and numbers"},
-             {!about.empty(), "ERROR - Description cannot be empty"},
-             {stringDelimiter(about, "Others") == true,
-              "ERROR - Description cannot contain special characters."}}))
+  if (!validate({{!pickedCourse.is_null(), "ERROR - Please select a course from the drop-down"},
+                 {!title.empty(), "ERROR - Title cannot be empty"},
+                 {stringDelimiter(title, "Others") == true,
+                  "ERROR - Class title cannot contain special characters."},
+                 {!classcode.empty(), "ERROR - Class code cannot be empty"},
+                 {stringDelimiter(classcode, "AlphaNumeric") == true,
+                  "ERROR - Class code can only contains alphabets and numbers"},
+                 {!about.empty(), "ERROR - Description cannot be empty"},
+                 {stringDelimiter(about, "Others") == true,
+                  "ERROR - Description cannot contain special characters."}}))
     return;
   const std::string course = textAt(pickedCourse, "objectId"),
                     teacher = textAt(usersessiondata, "userObjectId");
@@ -132,90 +132,106 @@ void createClassroom() {
                                    textAt(pickedCourse, "content_org_url"));
 }
 
-void endCreating(const std::string& result, const std::string& objectId) {
+void finishCreating(const std::string& result, const std::string& objectId) {
   if (result == "Success" && !objectId.empty()) {
     newClassroom["objectId"] = objectId;
-    keep(newClassroom);
+    saveClassroom(newClassroom);
   }
   createForm.remove();
 }
 
-void openReadyForm() {
+void showCreateForm() {
   openCreateClassForm();
   stopProgressDialog("You can create the classroom now.");
 }
 
-// ---- Who is in the teacher's classes: asked for one class after the other ----
+// ---- The members of the teacher's classes, fetched one class at a time ----
 
-Json walkedClassrooms;
-std::size_t walkedTo = 0;
+Json classroomsToFetch;
+std::size_t fetchIndex = 0;
 
-void askForMembers() {
-  if (walkedTo < walkedClassrooms.size())
+void fetchMembers() {
+  if (fetchIndex < classroomsToFetch.size())
     parseHandlerPBF->getStudentsJoinedToAClassRoom(usersessiondata,
-                                                   textAt(walkedClassrooms[walkedTo], "objectId"));
+                                                   textAt(classroomsToFetch[fetchIndex], "objectId"));
 }
 
-void takeMembers(const Json& members, const std::string& classcode) {
-  const bool isWalk = classcode.empty();
-  if (isWalk && walkedTo >= walkedClassrooms.size()) return;
-  const std::string of = isWalk ? textAt(walkedClassrooms[walkedTo], "classcode") : classcode;
-  const bool isKept = userTable(StudentsTableName).runAll([&] {
-    // This list is whole: some may have left.
-    if (!isWalk && !PBFGlobalDb.run("DELETE FROM " + StudentsTableName + " WHERE classcode = ?", {of}))
+bool insertMember(const std::string& classcode, const std::string& studentObjectId) {
+  return PBFGlobalDb.run("INSERT INTO " + StudentsTableName + " (classcode, studentObjectId) VALUES (?, ?)",
+                         {classcode, studentObjectId});
+}
+
+// Adds the members of the class at `fetchIndex`, and fetches those of the next one.
+void addFetchedMembers(const Json& members) {
+  if (fetchIndex >= classroomsToFetch.size()) return;
+  const std::string classcode = textAt(classroomsToFetch[fetchIndex], "classcode");
+  userTable(StudentsTableName).runTransaction([&] {
+    for (auto& member : members)
+      if (!insertMember(classcode, textAt(member, "studentObjectId"))) return false;
+    return true;
+  });
+  list_handler::membersChanged();
+  ++fetchIndex;
+  fetchMembers();
+}
+
+// Replaces the list of a class by a complete one. If this fails, the previous list is kept.
+void replaceMembers(const Json& members, const std::string& classcode) {
+  const bool isStored = userTable(StudentsTableName).runTransaction([&] {
+    if (!PBFGlobalDb.run("DELETE FROM " + StudentsTableName + " WHERE classcode = ?", {classcode}))
       return false;
     for (auto& member : members) {
       const std::string student = textAt(member, "studentObjectId");
-      const bool isNew = isWalk || !isStudentEntryExists(StudentsTableName, student, of);
-      if (isNew &&
-          !PBFGlobalDb.run("INSERT INTO " + StudentsTableName + " (classcode, studentObjectId) VALUES (?, ?)",
-                           {of, student}))
-        return false;  // the list before stays
+      if (!isStudentEntryExists(StudentsTableName, student, classcode) && !insertMember(classcode, student))
+        return false;
     }
     return true;
   });
-  if (!isKept && !isWalk) toast->show("The list of this class could not be saved. " + makeRoom(), 6000ms);
-  list_handler::pupilsArrived(isKept && !isWalk && of == classCode);
-  if (!isWalk) return;
-  ++walkedTo;
-  askForMembers();
+  if (!isStored) toast->show("The list of this class could not be saved. " + freeSpaceHint(), 6000ms);
+  list_handler::membersChanged(isStored && classcode == classCode);
 }
 
-void takeOwnClassrooms(const Json& classrooms) {
-  if (!keepAll(GlobalDbTableName, classrooms)) toast->show(makeRoom(), 6000ms);
+// `classcode`: "" in the reply to `fetchMembers`.
+void updateMembers(const Json& members, const std::string& classcode) {
+  classcode.empty() ? addFetchedMembers(members) : replaceMembers(members, classcode);
+}
+
+void updateOwnClassrooms(const Json& classrooms) {
+  if (!saveClassrooms(GlobalDbTableName, classrooms)) toast->show(freeSpaceHint(), 6000ms);
   redrawClassroomGrid();
   if (!user().isTeacher()) return;
-  walkedClassrooms = classrooms;
-  walkedTo = 0;
-  askForMembers();
+  classroomsToFetch = classrooms;
+  fetchIndex = 0;
+  fetchMembers();
 }
 
 }  // namespace
 
 void load() {
-  removeJoinClassUI = endJoining;
-  removeCreateClassUI = endCreating;
-  updateGlobalClassesList = takeOpenCourses;
+  removeJoinClassUI = finishJoining;
+  removeCreateClassUI = finishCreating;
+  updateGlobalClassesList = updateOpenCourses;
   updatelistofcourses = [](const Json& courses) {
     publishedCourses = courses;
-    openReadyForm();
+    showCreateForm();
   };
   updateTeachersOfSchool = [](const Json& teachers) {
     teachersOfSchool = teachers;
-    openReadyForm();
+    showCreateForm();
   };
-  updateListOfStudents = takeMembers;
-  updateAllCoursesCreatedRJoined = takeOwnClassrooms;
+  updateListOfStudents = updateMembers;
+  updateAllCoursesCreatedRJoined = updateOwnClassrooms;
   classroomLeft = afterLeaving;
 }
 
 void openJoinClassForm() {
-  const bool isAtHome = user().isAtHome();
-  joinForm.open(isAtHome ? "assets/join_class_global_bg.png" : "assets/join_class_bg.png");
+  const bool hasIndividualAccount = user().hasIndividualAccount();
+  joinForm.open(hasIndividualAccount ? "assets/join_class_global_bg.png" : "assets/join_class_bg.png");
   joinForm.closeButton("assets/close.png");
-  joinForm.button("assets/join.png", isAtHome ? 512 : 600, isAtHome ? 470 : 420, join);
-  if (!isAtHome) {
-    codeField = typing(joinForm, 600, 324, "Enter Course Code", 300);
+  joinForm.button("assets/join.png", hasIndividualAccount ? 512 : 600, hasIndividualAccount ? 470 : 420,
+                  join);
+  if (!hasIndividualAccount) {
+    codeField = addField(joinForm, 600, 324, "Enter Course Code", 300);
     return;
   }
   pickedCode = "";
@@ -237,10 +253,10 @@ void openCreateClassForm() {
   createForm.open("assets/create_clsss_bg.png");
   createForm.closeButton("assets/close.png");
   constexpr double x = 610, width = 400;
-  titleField = typing(createForm, x, 240, "Enter Title", width, longestFullName);
-  newCodeField = typing(createForm, x, 318, "Enter Class Code", width, longestClassCode);
-  aboutField = typing(createForm, x, 424, "Enter Description", width, 0, true);
-  aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as elsewhere
+  titleField = addField(createForm, x, 240, "Enter Title", width, longestFullName);
+  newCodeField = addField(createForm, x, 318, "Enter Class Code", width, longestClassCode);
+  aboutField = addField(createForm, x, 424, "Enter Description", width, 0, true);
+  aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as in other fields
     std::string about = aboutField.text();
     if (input != Input::editing || about.find('\n') == about.npos) return;
     std::ranges::replace(about, '\n', ' ');
@@ -252,9 +268,10 @@ void openCreateClassForm() {
               [] { alert("Information", "This code is used by the student to join this class.", {"OK"}); })
       .scale(0.5);
   createForm.button("assets/create_class.png", 512, 540, createClassroom).scale(1.1);
-  createForm.choice(
+  createForm.dropDown(
       {.x = x, .y = 164, .width = width, .height = 50, .listHeight = 300, .bar = false, .letters = letters},
-      "Select", texts(publishedCourses, "coursename"), [](int row) { pickedCourse = publishedCourses[row]; });
+      "Select", valuesOf(publishedCourses, "coursename"),
+      [](int row) { pickedCourse = publishedCourses[row]; });
 }
 
 void removeForms() {
@@ -262,12 +279,12 @@ void removeForms() {
   createForm.remove();
 }
 
-void takeRenewed(const Json& classroom) {
-  keep(classroom);
+void replaceClassroom(const Json& classroom) {
+  saveClassroom(classroom);
   topics_layout::packArrived();
 }
 
-bool endAnswers(Database& list, const std::string& classcode) {
+bool markAnswersPublished(Database& list, const std::string& classcode) {
   const Rows answered = list.rows("SELECT activityfile, username FROM " + ActivityTableName +
                                       " WHERE classcode = ? AND status = 'Teacher Feedback'",
                                   {classcode});
@@ -277,9 +294,9 @@ bool endAnswers(Database& list, const std::string& classcode) {
   });
 }
 
-// What a teacher has saved comes back from the copy. Words about the version before it stand in the row
-// alone.
-static bool keepUnsentWords(const std::string& classcode) {
+// Saves unsent feedback before the rows of a class are deleted. Feedback for the current version is also in
+// the downloaded work; only feedback for an earlier version exists in the row alone.
+static bool keepUnsentFeedback(const std::string& classcode) {
   const Rows written = userTable(ActivityTableName)
                            .rows("SELECT activityfile, username, feedback FROM " + ActivityTableName +
                                      " WHERE classcode = ? AND status = 'Submitted' AND feedback <> 'NA'",
@@ -289,13 +306,14 @@ static bool keepUnsentWords(const std::string& classcode) {
         user().name() + "_" + classcode + "/" + work["activityfile"] + "/" + work["username"];
     const bool isSaved = !isTrue(getGradeNFeedBackFromProject(copy, work["username"]), "isPublished");
     return isSaved || !folderExists(documents / copy) ||
-           writeFile(documents / (copy + "/" + unsentWords), work["feedback"]);
+           writeFile(documents / (copy + "/" + unsentFeedbackFile), work["feedback"]);
   });
 }
 
-// An older class with the same code had other members, and other works.
-static bool forgetClass(const std::string& classcode) {
-  if (!endAnswers(userTable(ActivityTableName), classcode) || !keepUnsentWords(classcode)) return false;
+// Deletes an older class with the same code, which had other members and works.
+static bool deleteOldClass(const std::string& classcode) {
+  if (!markAnswersPublished(userTable(ActivityTableName), classcode) || !keepUnsentFeedback(classcode))
+    return false;
   for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})
     if (!userTable(table).run("DELETE FROM " + table + " WHERE classcode = ?", {classcode})) return false;
   return true;
@@ -305,8 +323,8 @@ bool storeClassroomRow(const std::string& table, const Json& classroom) {
   Database& own = userTable(table);
   const std::string objectId = textAt(classroom, "objectId"), classcode = textAt(classroom, "classcode");
   if (isEntryExists(objectId, table, "global")) return true;
-  return own.runAll([&] {
-    if (table == GlobalDbTableName && !forgetClass(classcode)) return false;
+  return own.runTransaction([&] {
+    if (table == GlobalDbTableName && !deleteOldClass(classcode)) return false;
     return own.run("INSERT INTO " + table +
                        " (objectId, fullname, classcode, description, courseObjectId, teacherObjectId) "
                        "VALUES (?, ?, ?, ?, ?, ?)",

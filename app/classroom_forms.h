@@ -1,8 +1,8 @@
-// Joining a class and opening one, and what the cloud client reports of classes, courses and members. Its
-// reports are kept also while another screen is shown.
+// The forms for joining and creating a class, and the handlers for what the cloud client reports about
+// classes, courses and members. The handlers save their data even while another screen is shown.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::classrooms {
 
@@ -10,17 +10,18 @@ inline Json teachersOfSchool;  // each {objectId, username, fullname}
 
 void load();
 
-void openJoinClassForm();  // by the class code, or one of the open courses for a user at home
-void fetchCourses();       // asks for the published courses, which open the next form
+void openJoinClassForm();  // by class code, or from a list of open courses for an individual account
+void fetchCourses();       // fetches the published courses, then opens the form for a new class
 void openCreateClassForm();
 void removeForms();
-void takeRenewed(const Json& classroom);  // in place of the one that had its code; forms stay open
+void replaceClassroom(const Json& classroom);  // replaces the class with this code; forms stay open
 
-// A row of `Classrooms` or `GlobalUserCourses`, unless its objectId is there. False: the disk is full.
+// Inserts a row into `Classrooms` or `GlobalUserCourses` unless its objectId exists. Returns false if the
+// disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);
 
-// Before a teacher's list of works is forgotten: what has been sent to a pupil is no draft any more, which
-// only the list tells so far. False: the disk is full.
-bool endAnswers(Database& list, const std::string& classcode);
+// Call before deleting a teacher's list of works. Marks the works whose feedback has been sent as published,
+// since only the list records this. Returns false if the disk is full.
+bool markAnswersPublished(Database& list, const std::string& classcode);
 
 }  // namespace app::classrooms

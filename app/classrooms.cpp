@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/classroom_forms.h"
+#include "app/controls/confirm.h"
 #include "app/controls/paging.h"
-#include "app/controls/question.h"
 #include "app/controls/table.h"
 #include "app/course/grid.h"
 #include "app/databases.h"
@@ -22,8 +22,8 @@ struct Classroom {
   std::string classcode, fullname;
 };
 std::vector<Classroom> classrooms;
-std::string leaving;  // hidden while the services are asked to let it go
-bool isAnswered;      // by the services, since the page was opened: who has no class here has none
+std::string leaving;  // code of the class being left or deleted; hidden until the service has replied
+bool hasReply;        // the service has replied since the page was opened: an empty list is certain
 
 Pager pager;
 Group controls;
@@ -59,16 +59,16 @@ void leave(const std::string& classcode) {
 void askToLeave(const Classroom& classroom) {
   if (!user().isSignedIn()) return registration_handler::showSignInPage();
   const Path photo = imagesOf(classroom) / "classroomphoto.png";
-  ask(question, "assets/common_page.png",
-      user().isStudent() ? "assets/leave_classroom_bg_text.png" : "assets/delete_classroom_bg_text.png",
-      [classcode = classroom.classcode] { leave(classcode); },
-      {.name = classroom.fullname, .picture = fileExists(photo) ? photo : ""});
+  confirm(question, "assets/common_page.png",
+          user().isStudent() ? "assets/leave_classroom_bg_text.png" : "assets/delete_classroom_bg_text.png",
+          [classcode = classroom.classcode] { leave(classcode); },
+          {.name = classroom.fullname, .picture = fileExists(photo) ? photo : ""});
 }
 
 // ---- The tiles ----
 
-// The pack's frame is square: its corners keep their form, and only what is between them is stretched.
-Object plateOf(const Path& frame, double width, double height) {
+// The frame's picture is square. Only its middle part is stretched; the corners keep their shape.
+Object namePlate(const Path& frame, double width, double height) {
   const Object whole = fileExists(frame) ? picture(frame) : Object();
   const double side = whole.width(), corner = height / 3;
   whole.remove();
@@ -89,21 +89,23 @@ void openClassroom(const std::string& classcode) {
   classCode = classcode;
   subjectName = "Creativity";
   goTo("topics_layout");
-  if (user().isSignedIn() && !user().isAtHome() && !isOffline)
+  if (user().isSignedIn() && !user().hasIndividualAccount() && !isOffline)
     parseHandlerPBF->lookUpClassroom(usersessiondata, classcode);
 }
 
-void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
+void drawTile(const Group& tile, const Classroom& classroom, bool isNeighbour) {
   const Path images = imagesOf(classroom);
-  const double photoSize = isBeside ? 100 : 120, plateWidth = isBeside ? 160 : 200,
-               plateHeight = isBeside ? 60 : 70, plateY = 95;
-  const Object plate = plateOf(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
-  // Before its pack is here, a class has a picture as well.
+  const double photoSize = isNeighbour ? 100 : 120, plateWidth = isNeighbour ? 160 : 200,
+               plateHeight = isNeighbour ? 60 : 70, plateY = 95;
+  const Object plate = namePlate(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
+  // A class has a picture even before its pack is downloaded.
   const Path own = images / "classroomphoto.png";
   const Object photo =
       course::packPicture(fileExists(own) ? own : "assets/class_photo.png", photoSize, photoSize).into(tile);
   TextStyle letters{.size = 18, .width = plateWidth - 20, .colour = look::ink, .align = Align::centre};
-  text(classroom.fullname, fitting(classroom.fullname, letters, plateHeight - 10)).at(0, plateY).into(tile);
+  text(classroom.fullname, shrinkToFit(classroom.fullname, letters, plateHeight - 10))
+      .at(0, plateY)
+      .into(tile);
 
   for (auto& part : {plate, photo}) {
     part.onPress([=] {
@@ -117,22 +119,22 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
   }
 }
 
-void drawPage(const Group& page, int first, bool isBeside) {
+void drawPage(const Group& page, int first, bool isNeighbour) {
   picture("assets/scene.png").at(centreX, centreY).into(page);
   const auto& spots = course::itemsLook.spots;
   for (std::size_t i = 0; i < spots.size() && first + i < classrooms.size(); ++i) {
     auto [x, y] = spots[i];
-    drawTile(group().at(centreX + x, centreY + y).into(page), classrooms[first + i], isBeside);
+    drawTile(group().at(centreX + x, centreY + y).into(page), classrooms[first + i], isNeighbour);
   }
 }
 
-// ---- What stands around them ----
+// ---- Buttons and messages ----
 
 const std::string loadingList = "Loading list of classrooms ...";
 
-bool isKnown() { return isAnswered || !user().isSignedIn(); }
-std::string whyEmpty(const std::string& hasNone) {
-  return isKnown() ? hasNone : "It is not known yet whether you have a classroom. Please come back later.";
+bool isListKnown() { return hasReply || !user().isSignedIn(); }
+std::string whyEmpty(const std::string& noClasses) {
+  return isListKnown() ? noClasses : "Your classrooms have not been loaded yet. Please come back later.";
 }
 
 void drawEmptyGrid() {
@@ -144,12 +146,13 @@ void drawEmptyGrid() {
            {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
-  if (isKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button
+  if (isListKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);  // points to the button
+  // Brings the dialog to the front again.
   if (progressDialogShown()) startProgressDialog(loadingList);
 }
 
-// Thirty children read it from the board.
-double sizeOfCode(const std::string& code, double width, double height) {
+// As large as possible: a whole class reads the code from the board.
+double codeTextSize(const std::string& code, double width, double height) {
   const TextSize largest = measure(code, {.size = height});
   return height * std::min({1.0, width / largest.width, height / largest.height});
 }
@@ -174,7 +177,7 @@ void showClasses(const std::vector<Classroom>& own) {
   list.anchor(topLeft).at(82, 176).into(ownList.group());
   for (auto& classroom : own) {
     const auto row = list.add({{.text = classroom.fullname}, {.text = classroom.classcode}});
-    Text(row.shown[1]).textSize(sizeOfCode(classroom.classcode, 360, height));
+    Text(row.shown[1]).textSize(codeTextSize(classroom.classcode, 360, height));
   }
 }
 
@@ -193,12 +196,12 @@ void addButton(const char* file, double fromRight, void (*act)()) {
 }
 
 void drawButtons() {
-  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([] {
+  ignoreAccidentalTapsAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([] {
     if (!pager.busy()) goTo("menu");
   });
   if (isOffline) return;
   constexpr double corner = 95, beside = 265;
-  if (user().isAtHome())
+  if (user().hasIndividualAccount())
     addButton("assets/join_course.png", corner, openJoinClassForm);
   else if (user().isTeacher())
     addButton("assets/create_class.png", corner, fetchCourses);
@@ -226,7 +229,7 @@ void fetchClassrooms() {
 void create() {
   TopicsOffset = TopicContentOffset = 1;
   leaving = "";
-  isAnswered = false;
+  hasReply = false;
   if (readClassrooms("ID").empty() && user().isSignedIn() && !isOffline) fetchClassrooms();
   redrawClassroomGrid();
 }
@@ -260,8 +263,8 @@ void changeUser() {
   create();
 }
 
-void hasNone() {
-  isAnswered = true;
+void noClassesFound() {
+  hasReply = true;
   redrawClassroomGrid();
 }
 
@@ -270,7 +273,7 @@ void afterLeaving(const std::string& classcode, bool isGone) {
   if (isGone)
     userTable(GlobalDbTableName)
         .run("DELETE FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
-  if (currentScreen() == "classrooms") create();  // others may have come on another device
+  if (currentScreen() == "classrooms") create();  // other classes may have been added on another device
 }
 
 }  // namespace app::classrooms

@@ -1,19 +1,19 @@
-// The classes of whoever is signed in, a tile for each. A touch opens a class; a finger that stays on it is
-// asked whether to leave the class, or to delete it.
+// The grid of the signed-in user's classes. A tap opens a class; a long press asks whether to leave or delete
+// it.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::classrooms {
 
 void create();
 void exit();
 
-void redrawClassroomGrid();  // from the table; nothing on another screen
-void changeUser();           // somebody has signed in or out over the grid
-void hasNone();              // the services say so
+void redrawClassroomGrid();  // from the database; does nothing while another screen is shown
+void changeUser();           // call when a user has signed in or out while the grid is shown
+void noClassesFound();       // call when the service reports that the user has no classes
 
-// The client's answer about the class that has been taken from the grid.
+// Call when the service has replied to a request to leave or delete a class. `isGone`: it has succeeded.
 void afterLeaving(const std::string& classcode, bool isGone);
 
 }  // namespace app::classrooms

@@ -1,7 +1,7 @@
-// Learn or create: the fork before the tutorials.
+// The choice between learning and creating a book.
 #include "app/course/easy_touch.h"
 #include "app/course/screens.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/usage.h"
 
 namespace app::creator_option {
@@ -23,9 +23,9 @@ void learn() {
 void create() {
   page = group();
   picture("creator/bg.jpg").at(centreX, centreY).into(page);
-  control("assets/create_book.png", centreX - 190, centreY + 50, [] { whenAllowed(openCreator); });
+  control("assets/create_book.png", centreX - 190, centreY + 50, [] { openIfAllowed(openCreator); });
   control("assets/learn.png", centreX + 190, centreY + 50, learn);
-  mustBeMeantAtFirst(control("assets/back.png", 40, 44, [] { goTo("menu"); }));
+  ignoreAccidentalTapsAtFirst(control("assets/back.png", 40, 44, [] { goTo("menu"); }));
 }
 
 void exit() { page.remove(); }

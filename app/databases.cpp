@@ -8,7 +8,7 @@
 namespace app {
 namespace {
 
-// In every table only ID has a type; the other columns hold texts as they were written.
+// Only ID has a type; all other columns store texts unchanged.
 constexpr std::array tables{
     "Assets (ID INTEGER PRIMARY KEY, assetPromoUrl, isUpdateAvailable, objectId, folderName, isFree, "
     "fullUrl, assetD1Url, assetD2Url, myVersion, storeVersion, status)",
@@ -38,48 +38,49 @@ const std::map<std::string, std::string> userColumns{
     {"user", "comment, hasSeen"},
 };
 
-constexpr bool comesAgain = true;  // all that these databases hold can be had from the services
+constexpr bool isCache = true;  // all data in these databases can be fetched again from the services
 
-// A table with one unreadable block refuses every change, at every start. Without it the others go on, and it
-// is made anew where it is needed. True: there was such damage.
-bool leaveOutDamaged(Database& database, const Path& file) {
-  const auto isWhole = [](const Rows& found) { return !found.empty() && found[0]["quick_check"] == "ok"; };
+// Removes damaged tables: one unreadable block makes a table reject all changes, at every start. The other
+// tables keep working, and missing ones are created again when needed. Returns true if there was damage.
+bool removeDamagedTables(Database& database, const Path& file) {
+  const auto isIntact = [](const Rows& found) { return !found.empty() && found[0]["quick_check"] == "ok"; };
   const Rows found = database.rows("PRAGMA quick_check(1)");
-  if (found.empty() || isWhole(found)) return false;  // or another process keeps everybody waiting
+  if (found.empty() || isIntact(found)) return false;  // no result: another process has locked the database
   database.run("PRAGMA writable_schema = ON");
   for (auto& table : database.rows("SELECT name FROM sqlite_schema WHERE type = 'table'"))
-    if (!isWhole(database.rows("PRAGMA quick_check(" + table["name"] + ")")))
+    if (!isIntact(database.rows("PRAGMA quick_check(" + table["name"] + ")")))
       database.run("DELETE FROM sqlite_schema WHERE tbl_name = ?", {table["name"]});
   database.run("PRAGMA writable_schema = RESET");
 
-  // What is left goes into a new file: the old one keeps the block.
-  const Path whole = temporary / "whole.db";
-  removeFile(whole);
-  if (database.run("VACUUM INTO ?", {onDisk(whole).value()})) {
+  // Copies the remaining tables to a new file, since the old one still contains the unreadable block.
+  const Path repaired = temporary / "whole.db";
+  removeFile(repaired);
+  if (database.run("VACUUM INTO ?", {fullPath(repaired).value()})) {
     database.close();
-    copyFile(whole, file);
-    database = openDatabase(file, comesAgain);
+    copyFile(repaired, file);
+    database = openDatabase(file, isCache);
   }
-  removeFile(whole);
+  removeFile(repaired);
   return true;
 }
 
-// Begun from its seed among the resources. A damaged one is kept aside for a new one. When all of it or its
-// main table is lost, the user reads that: the others come again by themselves.
+// Opens a database, which starts as a copy of its seed in the resources. A damaged file is set aside and
+// replaced by a new one. If all data or the main table is lost, the user sees `loss`; the other tables are
+// filled again automatically.
 Database openOwnDatabase(const std::string& name, const std::string& mainTable, const std::string& loss) {
   const Path file = documents / name, seed = resources / name;
   const bool isFirst = !fileExists(file);
   auto open = [&] {
-    bool begun = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
-    return begun ? openDatabase(file, comesAgain) : Database();
+    bool isReady = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
+    return isReady ? openDatabase(file, isCache) : Database();
   };
   Database database = open();
-  if (database && leaveOutDamaged(database, file) &&
+  if (database && removeDamagedTables(database, file) &&
       database.rows("SELECT name FROM sqlite_schema WHERE name = ?", {mainTable}).empty())
     toast->show(loss, 6000ms);
   if (database) return database;
   database = open();
-  if (!database || !isFirst) toast->show(database ? loss : makeRoom(startAgain), 6000ms);
+  if (!database || !isFirst) toast->show(database ? loss : freeSpaceHint(startAgain), 6000ms);
   return database;
 }
 
@@ -88,11 +89,11 @@ Database openOwnDatabase(const std::string& name, const std::string& mainTable, 
 void openAppDatabase() {
   StorymintGlobalDb = openOwnDatabase(isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db", "MyLibrary",
                                       "The list of your books was damaged. Please download them again.");
-  bool complete = StorymintGlobalDb.runAll([] {
+  bool complete = StorymintGlobalDb.runTransaction([] {
     for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
     return true;
   });
-  if (StorymintGlobalDb && !complete) toast->show(makeRoom(startAgain), 6000ms);
+  if (StorymintGlobalDb && !complete) toast->show(freeSpaceHint(startAgain), 6000ms);
 }
 
 void openUserDatabase() {

@@ -1,34 +1,34 @@
-// Both databases: the app-wide one (`StorymintGlobalDb`) tells of books and packs, the user's own one
-// (`PBFGlobalDb`) of classrooms.
+// The two databases: `StorymintGlobalDb` (shared by all users) stores books and packs, `PBFGlobalDb` (one for
+// each user) stores classrooms.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-inline const std::string activityColumns =  // of the user's own table "Activities"
+inline const std::string activityColumns =  // of the table "Activities" in the user's database
     "classcode, username, activityfile, status, grade, feedback, etagvalue";
 
 void openAppDatabase();
-void openUserDatabase();  // of whoever is signed in
+void openUserDatabase();  // of the signed-in user
 void closeDatabases();
 
-// The user's own database, opened when it isn't yet, with this table in it.
+// Returns the user's database. Opens it and creates this table if needed.
 Database& userTable(const std::string& table);
 
-// Whether a table of the user's own database holds a row: with scope "global" by objectId, with "classroom"
-// by activityfile, username and classcode.
+// Whether a table of the user's database has a row: scope "global" compares the objectId, "classroom" the
+// activityfile, username and classcode.
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
-// Whether a class has this member.
+// Whether a pupil is a member of a class.
 bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,
                           const std::string& classcode);
 
-// Sets a column of the app-wide database's rows with this objectId, and shows it. Table and column come only
-// from code.
+// Sets a column in the rows of an app-wide table that have this objectId, and updates the book details page.
+// Table and column names are not escaped: pass constants only.
 bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
                     const std::string& column);
 
-inline std::function<void()> showChangedBook;  // filled by the page of a book's details
+inline std::function<void()> showChangedBook;  // set by the book details page
 
 }  // namespace app

@@ -7,7 +7,7 @@
 namespace app::debugconsole {
 namespace {
 
-std::mutex writing;  // lines come from every thread
+std::mutex writing;  // lines are printed by all threads
 std::deque<std::string> lines;
 std::size_t bufferLength = 100;
 double consoleWidth = canvasWidth, fontSize = 32;

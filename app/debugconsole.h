@@ -1,12 +1,12 @@
-// A development aid: keeps the printed lines, and shows them on a panel that a shake opens and closes.
-// No module of the app loads it; it is switched on by code that calls it.
+// A development aid: records printed lines and shows them on a panel; shaking the device opens and closes it.
+// The app itself doesn't use it.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::debugconsole {
 
-void enableDebugPrint();  // from here on printed lines are kept
+void enableDebugPrint();  // starts recording printed lines
 void disableDebugPrint();
 
 void setBufferLength(double lines = 100);
@@ -17,7 +17,7 @@ void setConsoleWidth(double width = canvasWidth);
 Group showDebugConsole();
 void hideDebugConsole();
 
-void enableDebugPrintConsole();  // a shake shows or hides the panel
+void enableDebugPrintConsole();  // shaking the device shows or hides the panel
 void disableDebugPrintConsole();
 
 }  // namespace app::debugconsole

@@ -18,11 +18,11 @@ enum class Entry { fullname, email, age, username, password, confirm };
 
 struct EntryLook {
   const char* placeholder;
-  std::optional<Entry> next;  // where Return leads; nowhere: the keyboard closes
+  std::optional<Entry> next;  // next field after Return; nullopt closes the keyboard
   Keyboard keyboard = Keyboard::text;
   std::size_t longest = 0;
 };
-// By Entry; the same in both halves.
+// Indexed by `Entry`; the same in both halves of the app.
 constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, longestFullName},
                              EntryLook{"E-mail", Entry::username, Keyboard::email},
                              EntryLook{"Child's age", Entry::password, Keyboard::number},
@@ -32,7 +32,7 @@ constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text
 
 struct Explanation {
   Entry beside;
-  void (*tell)();
+  void (*explain)();
 };
 
 void explainEmail() {
@@ -47,14 +47,16 @@ void explainEmail() {
 struct DialogLook {
   std::string pictures, closeButton, okButton;
   const ParentalGate& gate;
-  double moreHeight;  // of its fields than overlays give them
+  double extraHeight;  // of its fields, compared with those of overlays
   std::vector<Entry> signUpEntries;
-  std::vector<Explanation> explained;
+  std::vector<Explanation> explanations;
+
+  // The open pages and their controls.
   Overlay offers, signUp, signIn, reset, userInfo, rating;
-  std::array<Field, entries.size()> fields;  // of the sign-up page, by Entry
+  std::array<Field, entries.size()> fields;  // of the sign-up page, indexed by `Entry`
   Field userName, password, resetEmail;
   std::array<Object, 5> stars;
-  int selected = 0;
+  int selected = 0;  // number of stars
 };
 
 namespace {
@@ -64,22 +66,23 @@ DialogLook readerLook{
     .closeButton = "Reader/assets/close_button.png",
     .okButton = "Reader/assets/ok_button.png",
     .gate = readerGate,
-    .moreHeight = 20,
+    .extraHeight = 20,
     .signUpEntries = {Entry::fullname, Entry::email, Entry::username, Entry::password, Entry::confirm},
-    .explained = {}};
+    .explanations = {}};
 
 DialogLook creatorLook{.pictures = "creator/assets/registration/",
                        .closeButton = "creator/assets/close_button.png",
                        .okButton = "creator/assets/ok.png",
                        .gate = creatorGate,
-                       .moreHeight = 0,
+                       .extraHeight = 0,
                        .signUpEntries = {Entry::email, Entry::fullname, Entry::age, Entry::username,
                                          Entry::password, Entry::confirm},
-                       .explained = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
+                       .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-double heightOf(const DialogLook& look) { return fieldStyle("").height + look.moreHeight; }
-// The labels are part of the pictures, and stand beside fields of the tallest kind.
-double rowOf(const DialogLook& look) { return 60 + look.moreHeight; }
+double fieldHeight(const DialogLook& look) { return fieldStyle("").height + look.extraHeight; }
+// The distance between two fields. The labels are part of the pictures, which are drawn for the tallest
+// fields.
+double rowHeight(const DialogLook& look) { return 60 + look.extraHeight; }
 
 void openPage(Overlay& page, const DialogLook& look, const char* panel) {
   page.open(look.pictures + panel, 0.8);
@@ -90,7 +93,7 @@ Field entryField(Overlay& page, const DialogLook& look, double x, double y, doub
                  const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text,
                  std::size_t longest = 0) {
   FieldStyle style = fieldStyle(placeholder, width, longest);
-  style.height = heightOf(look);
+  style.height = fieldHeight(look);
   style.masked = masked;
   style.bold = true;
   style.keyboard = keyboard;
@@ -98,7 +101,7 @@ Field entryField(Overlay& page, const DialogLook& look, double x, double y, doub
 }
 
 std::string ageGroup(const std::string& typed) {
-  auto age = textNumber(typed);
+  auto age = parseNumber(typed);
   if (!age) return "";
   return *age <= 6 ? "<6" : *age <= 9 ? "7-9" : *age <= 12 ? "10-12" : *age <= 16 ? "13-16" : ">16";
 }
@@ -108,13 +111,13 @@ void register_(DialogLook& look) {
   const std::string fullname = typed(Entry::fullname), email = emailIn(typed(Entry::email)),
                     username = trimmed(typed(Entry::username)), password = typed(Entry::password),
                     again = typed(Entry::confirm);
-  if (!pass({{!fullname.empty(), "Please enter fullname"},
-             {!typed(Entry::email).empty(), "Please enter email id"},
-             {!email.empty(), "Email id is not valid"},
-             {!username.empty(), "Please enter username"},
-             {!password.empty(), "Please enter password"},
-             {!again.empty(), "Please confirm Password"},
-             {password == again, "Password Mismatch."}}))
+  if (!validate({{!fullname.empty(), "Please enter fullname"},
+                 {!typed(Entry::email).empty(), "Please enter email id"},
+                 {!email.empty(), "Email id is not valid"},
+                 {!username.empty(), "Please enter username"},
+                 {!password.empty(), "Please enter password"},
+                 {!again.empty(), "Please confirm Password"},
+                 {password == again, "Password Mismatch."}}))
     return;
   startProgressDialog("Signing up ....",
                       toast->bubble("Registering to Jubra N Grow Store. Please wait ...", 3000ms));
@@ -124,8 +127,8 @@ void register_(DialogLook& look) {
 
 void logIn(DialogLook& look) {
   const std::string username = trimmed(look.userName.text()), password = look.password.text();
-  if (!pass({{!username.empty(), "Username cannot be empty."},
-             {!password.empty(), "Password cannot be empty."}}))
+  if (!validate({{!username.empty(), "Username cannot be empty."},
+                 {!password.empty(), "Password cannot be empty."}}))
     return;
   startProgressDialog("Logging in ...", toast->bubble("Signing In to Jubra N Grow Store ...", 3000ms));
   parseHandlerPBF->loginUser("global." + username, password, "Student", gAppGlobalData);
@@ -133,7 +136,8 @@ void logIn(DialogLook& look) {
 
 void resetPassword(DialogLook& look) {
   const std::string typed = look.resetEmail.text(), email = emailIn(typed);
-  if (!pass({{!typed.empty(), "Email id cannot be empty."}, {!email.empty(), "Invalid Email id."}}, 3000ms))
+  if (!validate({{!typed.empty(), "Email id cannot be empty."}, {!email.empty(), "Invalid Email id."}},
+                3000ms))
     return;
   startProgressDialog("Resetting password....");
   parseHandlerPBF->requestPasswordReset(email);
@@ -179,10 +183,10 @@ void Dialogs::showRegistrationPage() const {
       else
         endTyping();
     });
-    for (auto& explanation : look_.explained)
+    for (auto& explanation : look_.explanations)
       if (explanation.beside == entry)
-        look_.signUp.button(look_.pictures + "info.png", 826, y, explanation.tell);
-    y += rowOf(look_) + 9;
+        look_.signUp.button(look_.pictures + "info.png", 826, y, explanation.explain);
+    y += rowHeight(look_) + 9;
   }
   look_.signUp.button(look_.pictures + "signup_button.png", 512, 606, [this] { register_(look_); });
 }
@@ -191,7 +195,7 @@ void Dialogs::removeRegistrationPage() const { look_.signUp.remove(); }
 void Dialogs::showLoginPage() const {
   openPage(look_.signIn, look_, "login_page.png");
   look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username", false, Keyboard::username);
-  look_.password = entryField(look_.signIn, look_, 610, 252 + rowOf(look_) + 12, 300, "Password", true);
+  look_.password = entryField(look_.signIn, look_, 610, 252 + rowHeight(look_) + 12, 300, "Password", true);
   look_.userName.onInput([this](Input input) {
     if (input == Input::submitted) look_.password.focus();
   });

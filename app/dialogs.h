@@ -1,8 +1,8 @@
-// The reader's and the creator's own account pages, and the rating of a book. One table holds what they
-// differ in.
+// The account pages of the reader and the creator, and the page for rating a book. `DialogLook` holds the
+// differences between the two, and the pages that are open.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
@@ -22,7 +22,7 @@ class Dialogs {
   void removeResetPasswordPage() const;
   void showUserInfoPage() const;
   void removeUserInfoPage() const;
-  void showRatingPage() const;  // the reader's only
+  void showRatingPage() const;  // reader only
   void removeRatingPage() const;
   bool asksForRating() const;
 
@@ -30,7 +30,7 @@ class Dialogs {
   DialogLook& look_;
 };
 
-inline std::function<void()> closeReaderFromRatingPage;  // set by the first book that opens
+inline std::function<void()> closeReaderFromRatingPage;  // set when the first book is opened
 
 extern const Dialogs readerDialogs, creatorDialogs;
 

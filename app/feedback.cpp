@@ -11,11 +11,12 @@
 namespace app::feedback {
 namespace {
 
-const std::string oldLetters = "msgFromUser.txt", endOfLetter = "\r\n\r\n\r\n", owner = "lettersOf";
+const std::string oldMessageFile = "msgFromUser.txt", messageEnd = "\r\n\r\n\r\n", ownerKey = "lettersOf";
 
-Path lettersOf(const std::string& user) {
-  findOwnerOfOldLetters();
-  return documents / (textAt(gAppGlobalData, owner) == user ? oldLetters : user + "_" + oldLetters);
+Path messageFileOf(const std::string& user) {
+  assignOldMessageFile();
+  return documents /
+         (textAt(gAppGlobalData, ownerKey) == user ? oldMessageFile : user + "_" + oldMessageFile);
 }
 
 Overlay page(anywhere);
@@ -25,20 +26,21 @@ std::string earlierMessages;
 bool sending = false;
 Group sendingNotice;
 
-// What has not arrived yet. Its writer finds it again when the page was closed on the way.
+// The last message, until it has arrived. Its author finds it again after closing the page.
 struct {
   std::string text, writer, earlier, stamp;
 } unsent;
 
 void sendMessage(const std::string& typed) {
   const std::string writer = user().name(), stamp = typed == unsent.text ? unsent.stamp : messageStamp(),
-                    all = earlierMessages + stamp + "\r\n" + typed + endOfLetter;
+                    all = earlierMessages + stamp + "\r\n" + typed + messageEnd;
   unsent = {typed, writer, earlierMessages, stamp};
-  if (!writeFile(lettersOf(writer), all)) return notSent("Your message could not be kept. " + makeRoom());
+  if (!writeFile(messageFileOf(writer), all))
+    return sendingFailed("Your message could not be saved. " + freeSpaceHint());
   sending = true;
   sendingNotice = toast->bubble(form->beingSent, 3000ms);
   if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))
-    notSent("Messages can only be sent from an individual account. Please ask your school.");
+    sendingFailed("Messages can only be sent from an individual account. Please ask your school.");
 }
 
 }  // namespace
@@ -63,14 +65,14 @@ void showMessage(const Overlay& page, const std::string& message, const Area& ar
     piece.into(view.content());
     y += piece.height() + 5;
   }
-  view.scrollTo(0, 0);  // its bar shows for a moment that there is more
+  view.scrollTo(0, 0);  // shows the scroll bar for a moment
 }
 
-void open(const Form& of) {
-  form = &of;
-  // One that is sent again takes the place of its entry in the file.
-  const bool isAgain = !unsent.text.empty() && unsent.writer == user().name();
-  earlierMessages = isAgain ? unsent.earlier : readFile(lettersOf(user().name())).value_or("");
+void open(const Form& newForm) {
+  form = &newForm;
+  // A message that is sent again replaces its entry in the file.
+  const bool isRetry = !unsent.text.empty() && unsent.writer == user().name();
+  earlierMessages = isRetry ? unsent.earlier : readFile(messageFileOf(user().name())).value_or("");
   sending = false;
   page.open("assets/message_page.png");
   page.closeButton("creator/close.png", 30, 30);
@@ -79,7 +81,7 @@ void open(const Form& of) {
   messageField = field(
       {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
   messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(page.group());
-  if (isAgain) messageField.text(unsent.text);
+  if (isRetry) messageField.text(unsent.text);
   page.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, send).keepsTyping();
   messageField.focus();
 }
@@ -97,35 +99,36 @@ void send() {
     sendMessage(typed);
 }
 
-void goOn() { messageField.focus(); }
+void resumeTyping() { messageField.focus(); }
 
-void arrived() {
+void messageSent() {
   unsent = {};
   toast->destroy(sendingNotice);
-  if (form) form->arrived();
+  if (form) form->messageSent();
 }
 
-void notSent(const std::string& why) {
+void sendingFailed(const std::string& why) {
   sending = false;
   toast->destroy(sendingNotice);
   toast->show(why, 5000ms);
 }
 
-void findOwnerOfOldLetters() {
-  if (gAppGlobalData.contains(owner)) return;
-  const std::string letters = readFile(documents / oldLetters).value_or("");
-  const auto first = letters.find(endOfLetter);  // of the app itself
-  const bool hasLetters = first != letters.npos && first + endOfLetter.size() < letters.size();
+void assignOldMessageFile() {
+  if (gAppGlobalData.contains(ownerKey)) return;
+  const std::string messages = readFile(documents / oldMessageFile).value_or("");
+  const auto first = messages.find(messageEnd);  // end of the app's own entry
+  const bool hasMessages = first != messages.npos && first + messageEnd.size() < messages.size();
   const auto accounts = std::ranges::count_if(listFolder(documents / ""),
                                               [](auto& file) { return file.ends_with("_userdata.cfg"); });
-  gAppGlobalData[owner] = !hasLetters || accounts == 1 ? user().name() : "";
+  gAppGlobalData[ownerKey] = !hasMessages || accounts == 1 ? user().name() : "";
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 
-void takeLetters(const std::string& before, const std::string& now) {
-  if (textAt(gAppGlobalData, owner) == before) gAppGlobalData[owner] = now;
-  const Path letters = documents / (before + "_" + oldLetters), own = documents / (now + "_" + oldLetters);
-  if (fileExists(letters) && !fileExists(own)) renamePath(letters, own);
+void renameMessageFile(const std::string& before, const std::string& now) {
+  if (textAt(gAppGlobalData, ownerKey) == before) gAppGlobalData[ownerKey] = now;
+  const Path messages = documents / (before + "_" + oldMessageFile),
+             own = documents / (now + "_" + oldMessageFile);
+  if (fileExists(messages) && !fileExists(own)) renamePath(messages, own);
 }
 
 }  // namespace app::feedback

@@ -1,5 +1,5 @@
-// What users write to the service, and what it writes to them. The account page and the creator's own one
-// lead there, each with words of its own.
+// Messages from users to the service and back. The account page and the creator's own account page both show
+// them, each with its own texts.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -8,7 +8,7 @@ namespace app::feedback {
 
 // ---- From the service ----
 
-// What it wrote last, which counts as read from now on, or `welcome`.
+// Returns the service's latest message and marks it as read, or returns `welcome` if there is none.
 std::string messageToUser(const std::string& welcome);
 
 // The service marks line breaks with the two characters "/n".
@@ -22,20 +22,21 @@ void showMessage(const Overlay& page, const std::string& message, const Area& ar
 // ---- To the service ----
 
 struct Form {
-  const char *nothingTyped, *beingSent;  // what it says then
-  void (*arrived)();                     // closes it, and perhaps what led there
+  const char *nothingTyped, *beingSent;  // messages for these two cases
+  void (*messageSent)();                 // closes the form, and possibly the page behind it
 };
 void open(const Form& form);
 void remove();
-void send();                           // what is typed there
-void goOn();                           // typing, after something else has covered the form
-void arrived();                        // the service has the message
-void notSent(const std::string& why);  // which is told, and Submit works again
+void send();          // sends the typed text
+void resumeTyping();  // gives the focus back to the text field after something has covered the form
+void messageSent();   // call when the service has received the message
+void sendingFailed(const std::string& why);  // shows the reason and enables Submit again
 
-// Somebody is signed in. Before each account had letters of its own, all of a device lay in one file, and
-// nobody knows any more whose they are, unless there was only one account.
-void findOwnerOfOldLetters();
-// The account `before` has another name by now. The caller saves the app-global record.
-void takeLetters(const std::string& before, const std::string& now);
+// Call after a sign-in. All accounts of a device once shared one message file, which doesn't say who wrote
+// what. The signed-in user gets it if it is the only account or if the file holds no messages yet; otherwise
+// nobody does.
+void assignOldMessageFile();
+// Moves the messages of a renamed account from `before` to `now`. The caller saves the app-global record.
+void renameMessageFile(const std::string& before, const std::string& now);
 
 }  // namespace app::feedback

@@ -1,12 +1,12 @@
-// The FTP account that the store's web server serves from.
+// The FTP account of the store's web server.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// Every operation logs in, does its work and logs out again; the app waits meanwhile. Remote paths count from
-// the server's root. The result is the error text, or nothing when it was done.
+// Each operation logs in, does its work and logs out, and blocks the app meanwhile. Remote paths are relative
+// to the server's root. Returns the error text, or nullopt on success.
 class FtpConnection {
  public:
   explicit FtpConnection(FtpServer account) : account_(std::move(account)) {}

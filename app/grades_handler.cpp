@@ -17,7 +17,7 @@ namespace app::grades_handler {
 namespace {
 
 constexpr int mostStars = 5;
-constexpr double beneath = 0.3;  // the shade of a page over another one, which has its own
+constexpr double lightShade = 0.3;  // the shade of a page on top of another one, which has its own
 using look::blue;
 
 Overlay editor, criteriaPage, viewer, commentPage;
@@ -26,7 +26,7 @@ std::string textOr(const Json& text, const std::string& otherwise) {
   return text.is_string() ? text.get<std::string>() : otherwise;
 }
 
-std::size_t starsOf(std::size_t category) {  // that it can get
+std::size_t starLimit(std::size_t category) {  // maximum for this category
   const bool isKnown = criteriasList.is_array() && category < criteriasList.size();
   return isKnown ? std::min<std::size_t>(criteriasList[category].size(), mostStars) : 0;
 }
@@ -37,12 +37,12 @@ Path starsPicture(int count) { return "assets/stars/" + std::to_string(count) + 
 
 const std::string noChoice = "Select feedback";
 
-// What the teacher has given so far. The project hears of it when all is done.
+// The teacher's input so far. `save` writes it to the project.
 std::vector<int> stars;
-Choice preset;
+DropDown preset;
 Field ownWords;
 
-// Most works of a class get one of the same few sentences.
+// The last preset is selected again, since most works of a class get the same few sentences.
 struct LastChoice {
   std::string teacher, words = noChoice;
 } lastChoice;
@@ -57,9 +57,9 @@ void closeEditor() {
   criteriasList = feedbackList = Json::array();
 }
 
-// The template's own words for each number of stars.
+// Shows the template's description for each number of stars.
 void showCriteria(std::size_t category) {
-  criteriaPage.open("assets/common_page.png", beneath).scale(1.6, 1.2);
+  criteriaPage.open("assets/common_page.png", lightShade).scale(1.6, 1.2);
   criteriaPage.picture("assets/criteria_scene.png", centreX, 542);
   criteriaPage.closeButton("assets/close.png", 45, 45);
   const std::string name = "    " + textOr(categoriesList[category], "") + ":\n";
@@ -69,7 +69,7 @@ void showCriteria(std::size_t category) {
               .rowHeight = 44,
               .middle = true});
   list.anchor(topLeft).at(82, 150).into(criteriaPage.group());
-  for (int star = 0; star < int(starsOf(category)); ++star) {
+  for (int star = 0; star < int(starLimit(category)); ++star) {
     const Json& criterion = criteriasList[category][star];
     list.add({{.text = textAt(criterion, "weight") + " Star"},
               {.picture = starsPicture(star + 1), .scale = 0.33},
@@ -82,7 +82,7 @@ void addCategory(Table& list, std::size_t category) {
   std::vector<Cell> cells{{.text = name, .touched = [=] { showCriteria(category); }},
                           {.picture = "assets/activity_info.png", .scale = 0.4}};
   auto shown = std::make_shared<std::vector<Object>>();
-  for (int star = 1; star <= int(starsOf(category)); ++star)
+  for (int star = 1; star <= int(starLimit(category)); ++star)
     cells.push_back({.picture = "assets/empty_star.png", .touched = [=] {
                        stars[category] = star;
                        for (int i = 1; i <= int(shown->size()); ++i)
@@ -107,7 +107,7 @@ void addFeedback() {
   ownWords = editor.field(
       centreX, 450, {.width = width, .height = 40, .size = letters, .placeholder = "Feedback", .bold = true});
   ownWords.onInput([](Input input) {
-    // The teacher's own words go before a sentence that was chosen for another work.
+    // Typed feedback replaces a preset that was selected for another work.
     if (input == Input::submitted || (input == Input::editing && !ownWords.text().empty()))
       choosePreset(noChoice);
     if (input == Input::submitted) endTyping();
@@ -117,34 +117,34 @@ void addFeedback() {
   for (auto& words : feedbackList)
     if (words.is_string()) presets.push_back(words);
   if (lastChoice.teacher != user().name()) lastChoice = {};
-  preset = editor.choice({.x = centreX,
-                          .y = 520,
-                          .width = width,
-                          .height = 44,
-                          .listHeight = 150,
-                          .bar = false,
-                          .rowHeight = 44,
-                          .letters = {.size = letters, .colour = look::ink, .bold = true}},
-                         lastChoice.words, presets, [=](int row) {
-                           choosePreset(presets[row]);
-                           ownWords.text("");
-                         });
+  preset = editor.dropDown({.x = centreX,
+                            .y = 520,
+                            .width = width,
+                            .height = 44,
+                            .listHeight = 150,
+                            .bar = false,
+                            .rowHeight = 44,
+                            .letters = {.size = letters, .colour = look::ink, .bold = true}},
+                           lastChoice.words, presets, [=](int row) {
+                             choosePreset(presets[row]);
+                             ownWords.text("");
+                           });
 }
 
-// The first category, in the template's order, that has no stars yet.
-std::optional<std::string> ungraded() {
+// Returns the first category, in the template's order, that has no stars yet.
+std::optional<std::string> findUngraded() {
   for (std::size_t i = 0; i < stars.size(); ++i)
-    if (stars[i] == 0 && starsOf(i) > 0) return textOr(categoriesList[i], "");
+    if (stars[i] == 0 && starLimit(i) > 0) return textOr(categoriesList[i], "");
   return std::nullopt;
 }
 
 void save() {
-  if (auto category = ungraded())
+  if (auto category = findUngraded())
     return toast->show("Please give the grade for the category '" + *category +
                            "'. Scroll the categories list to see if you missed grading any category.",
                        4000ms);
   const std::string words = preset.text() != noChoice ? preset.text() : ownWords.text();
-  if (words.empty() || words == "NA")  // the mark of a work without an answer: it could never be sent
+  if (words.empty() || words == "NA")  // "NA" marks a work without feedback, which can't be sent
     return toast->show("Please enter some feedback or select from the dropdown list.", 2000ms);
 
   const Json before = std::exchange(gradesValue, Json(stars));
@@ -152,14 +152,14 @@ void save() {
   creator::book.grade = stars.empty() || stars.back() == 0 ? "NA" : std::to_string(stars.back());
   creator::book.feedback = words;
   if (creator::saveGradesNFeedback()) return closeEditor();
-  gradesValue = before;  // the teacher has been told, and can try again
+  gradesValue = before;  // the teacher has seen the error and can try again
   creator::book = old;
 }
 
 // ---- The viewer ----
 
 void showComment(const std::string& comment) {
-  commentPage.open("assets/error_page.png", beneath);
+  commentPage.open("assets/error_page.png", lightShade);
   commentPage.closeButton("assets/close.png");
   Scroll area = scrollView({.width = 400, .height = 220});
   area.anchor(topLeft).at(centreX - 230, centreY - 110).into(commentPage.group());
@@ -182,7 +182,7 @@ Rating ratingOf(std::size_t category, const Json& given) {
   const int count = int(std::clamp(std::floor(given.get<double>()), 0.0, double(mostStars)));
   if (count == 0) return rating;
   rating.stars = starsPicture(count);
-  if (std::size_t(count) <= starsOf(category))
+  if (std::size_t(count) <= starLimit(category))
     rating.comment = textAt(criteriasList[category][count - 1], "desc");
   return rating;
 }

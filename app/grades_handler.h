@@ -1,15 +1,15 @@
-// Stars and a sentence: a teacher gives them over a pupil's open work, and the pupil reads them.
+// Grading: a teacher gives stars and a comment in a pupil's open work, and the pupil reads them.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::grades_handler {
 
-void showEditor();  // over the open project, by the template `gradesXmlName`
+void showEditor();  // for the open project, with the template `gradesXmlName`
 
-// What stands in a project's grades text, with the template's words for each number of stars.
+// Shows a project's grades, with the template's description for each number of stars.
 void showGrade(const std::optional<std::string>& gradesText, const std::string& templateName);
 
-void close();  // whatever of it is open
+void close();  // closes all grading pages
 
 }  // namespace app::grades_handler

@@ -1,12 +1,12 @@
-// Opens what a child has chosen from a topic. Its book, its project and the quiz lead back there by
-// themselves.
+// Opens the item that a child has chosen from a topic. Its book, project or quiz returns to the topic by
+// itself.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/course/grading.h"
 #include "app/course/opening.h"
 #include "app/course/screens.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -16,7 +16,7 @@ namespace {
 Group page;
 Timer next;
 
-void goOn(const char* screen) {
+void goToLater(const char* screen) {
   next = after(50ms, [=] { goTo(screen); });
 }
 
@@ -26,31 +26,31 @@ void openBook(const course::Item& item) {
   course::output = item.dir.empty() ? wholeLibrary : item.dir;
   folderName = item.dir;
   bookType = item.type;
-  goOn("Reader.ReaderMain");
+  goToLater("Reader.ReaderMain");
 }
 
 void openQuiz(const course::Item& item) {
   folderName = item.dir;
   quizPath = item.path;
-  goOn("Quiz.quiz_main");
+  goToLater("Quiz.quiz_main");
 }
 
-// What has been handed in may only be looked at, until the teacher has answered.
-bool isHandedIn(const course::Item& item) {
+// A submitted work is read-only until the teacher has returned it.
+bool isSubmitted(const course::Item& item) {
   return !user().name().empty() && user().isStudent() &&
          getActivityStatus(item.dir, user().name()) == "Submitted";
 }
 
 void openProject(const course::Item& item) {
-  if (item.dir.empty() && !user().isSignedIn()) {  // the child's own books belong to an account
+  if (item.dir.empty() && !user().isSignedIn()) {  // the child's own books require an account
     goBack();
-    return whenAllowed([] {});
+    return openIfAllowed([] {});
   }
-  const creator::Opening work{
+  const creator::CreatorOptions work{
       .root = item.dir.empty() ? "Project/" + user().name() + "/" : course::packFolder(),
       .folder = item.dir,
       .type = item.type,
-      .toWorkOn = item.isSubmit && !isHandedIn(item)};
+      .isEditable = item.isSubmit && !isSubmitted(item)};
   if (item.kind == "createbook") return course::openProject(item, work);
   course::prepareProject(item, work);
   if (!PlotGenerator::init("PlotGenerator")) goBack();

@@ -1,5 +1,5 @@
-// How many letters names and titles have. The services refuse longer ones, since these stand in lists beside
-// others'; fields take no more.
+// Maximum lengths of names and titles. Entry fields stop there, and the services reject longer ones because
+// lists show them next to others.
 #pragma once
 
 #include <cstddef>
@@ -9,7 +9,8 @@ namespace app {
 inline constexpr std::size_t longestFullName = 64;  // of people and classrooms
 inline constexpr std::size_t longestClassCode = 16;
 inline constexpr std::size_t longestTitle = 100;  // of a book
-// Of a book that a child begins, and of its pen name: bubbles, questions and lists have room for so much.
+// The title of a book that a child creates, and its pen name: message bubbles, questions and lists have room
+// for this length.
 inline constexpr std::size_t longestChildsTitle = 60;
 
 }  // namespace app

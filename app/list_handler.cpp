@@ -21,18 +21,18 @@ namespace {
 
 struct Pupil {
   std::string fullname, username;
-  std::optional<Activity> work{};  // none: nothing has come from this pupil
+  std::optional<Activity> work{};  // nullopt: this pupil has not submitted anything
   Object box{}, tick{};
 };
 
-// What can be done for the chosen pupils.
-struct Job {
+// An action for the selected pupils.
+struct Action {
   const char* control;
-  const char* ending;  // of the archives; orders have one
-  const char* noneChosen;
-  const char* begins;
+  const char* suffix;  // of the archive's name; "" unless it is an order
+  const char* noneSelectedMessage;
+  const char* startMessage;
 };
-constexpr Job jobs[] = {
+constexpr Action actions[] = {
     {"submit", "", "Please select the student(s) to whom you would like to share your feedback.",
      "Getting ready to submit your feedback and grade to students ..."},
     {"hardcopy", "_print",
@@ -46,36 +46,39 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 std::vector<Pupil> pupils;
-std::set<std::string> chosen;  // usernames
+std::set<std::string> selected;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, areMembersKnown, hasNoMembers;  // since it was opened
-enum { notAsked, asked, answered, silent } storage;
-bool areWorksKnown;  // the user's own database could be read
+bool isSelecting;      // the pupils have checkboxes; they appear when the list has slid in
+bool areMembersKnown;  // the complete list of members has arrived since the list was opened
+bool hasNoMembers;
+enum { notRequested, requested, received, unavailable } storageReply;
+bool areWorksKnown;  // whether the user's database could be read
 
-// Where the teacher has opened a work, the next one stands.
-struct Place {
+// The scroll position where the teacher last opened a work. The list opens there again, since the next work
+// is close by.
+struct Position {
   std::string works;
   double down = 0;
-} lastPlace;
+} lastPosition;
 
 std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
 
 // ---- Reading ----
 
-bool isHeld(const Activity& work) {
+bool isDownloaded(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
 }
 
-// A member whose name isn't known yet comes later.
+// Skips members whose names aren't known yet.
 std::vector<Pupil> readPupils() {
   std::map<std::string, const Json*> school;
   if (studentsOfSchool)
     for (auto& student : *studentsOfSchool) school[textAt(student, "objectId")] = &student;
   std::map<std::string, Activity> works;
-  const Works noted = worksOn(item.dir);
-  areWorksKnown = !noted.failed;
-  for (auto& work : noted) works.emplace(work.username, work);
+  const Works stored = worksOn(item.dir);
+  areWorksKnown = !stored.failed;
+  for (auto& work : stored) works.emplace(work.username, work);
 
   std::vector<Pupil> read;
   const Rows members = userTable(StudentsTableName)
@@ -87,26 +90,26 @@ std::vector<Pupil> readPupils() {
     auto student = school.find(member["studentObjectId"]);
     if (student == school.end()) continue;
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
-    if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // the desk can leave it out
+    if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // admin commands can leave it empty
     auto work = works.find(pupil.username);
-    if (work != works.end() && isHeld(work->second)) pupil.work = work->second;
+    if (work != works.end() && isDownloaded(work->second)) pupil.work = work->second;
     read.push_back(pupil);
   }
   return read;
 }
 
-// Whether it is no harm when the storage doesn't answer: every work is here, and waits for its answer.
+// Whether all works are on this device and await feedback, so that a failure of the storage does no harm.
 bool isComplete() {
   return !pupils.empty() && std::ranges::all_of(pupils, [](auto& pupil) {
     return pupil.work && pupil.work->status == "Submitted" && pupil.work->etagvalue != "noetagvalue";
   });
 }
 
-// Also of those who have left the class: their works stay in the storage.
+// Includes pupils who have left the class, since their works stay in the storage.
 Json knownVersions() {
   Json known = Json::array();
   for (auto& work : worksOn(item.dir))
-    if (isHeld(work))
+    if (isDownloaded(work))
       known.push_back({{"studentactivityfile",
                         user().school() + "/" + classCode + "/" + item.dir + "/" + work.username + ".zip"},
                        {"etagvalue", work.etagvalue}});
@@ -115,70 +118,70 @@ Json knownVersions() {
 
 // ---- Choosing ----
 
-void showChosen() {
-  for (auto& pupil : pupils) pupil.tick.visible(chosen.contains(pupil.username));
-  if (chosen.empty()) allTick.hide();
+void showSelection() {
+  for (auto& pupil : pupils) pupil.tick.visible(selected.contains(pupil.username));
+  if (selected.empty()) allTick.hide();
 }
 
-bool isKnownWhoSubmitted() { return storage == answered && areWorksKnown; }
+bool isKnownWhoSubmitted() { return storageReply == received && areWorksKnown; }
 
-void tellWhyNot(const std::string& message) {
+void explainMissingWork(const std::string& message) {
   if (isKnownWhoSubmitted()) return toast->show(message, 2000ms);
   toast->show(
-      storage == asked
-          ? "It is not known yet who has submitted the activity."
-          : "It is not known who has submitted the activity. Please close this page and open it again.",
+      storageReply == requested
+          ? "The app is still checking who has submitted the activity."
+          : "The app can't tell who has submitted the activity. Please close this page and open it again.",
       4000ms);
 }
 
-void choose(const Pupil& pupil) {
+void toggle(const Pupil& pupil) {
   if (!pupil.work)
-    tellWhyNot("This student has not submitted the activity yet.");
-  else if (!chosen.erase(pupil.username))
-    chosen.insert(pupil.username);
-  showChosen();
+    explainMissingWork("This student has not submitted the activity yet.");
+  else if (!selected.erase(pupil.username))
+    selected.insert(pupil.username);
+  showSelection();
 }
 
-void chooseAll() {
+void toggleAll() {
   const bool isAll = allTick.visible();
-  chosen.clear();
+  selected.clear();
   for (auto& pupil : pupils)
-    if (pupil.work && !isAll) chosen.insert(pupil.username);
-  if (chosen.empty() && !isAll)
-    tellWhyNot("No student has submitted the activity yet, hence you cannot select the students.");
+    if (pupil.work && !isAll) selected.insert(pupil.username);
+  if (selected.empty() && !isAll)
+    explainMissingWork("No student has submitted the activity yet, hence you cannot select the students.");
   allTick.show();
-  showChosen();
+  showSelection();
 }
 
-void beginChoosing() {
-  isChoosing = true;
-  if (storage != silent)  // else it would cover the message that the works could not be fetched
+void startSelecting() {
+  isSelecting = true;
+  if (storageReply != unavailable)  // don't cover the message that the works could not be fetched
     toast->show(
         "Please select the students whose feedback has to be submitted or for ordering personalized "
         "hard-copy.",
         2000ms);
   submit.show();
   for (auto& pupil : pupils) pupil.box.show();
-  if (storage == asked) panel.waiting().y(canvasHeight - 30).show();  // below the page
+  if (storageReply == requested) panel.waiting().y(canvasHeight - 30).show();  // below the page
 }
 
 // ---- Sending ----
 
-// Words about an earlier version stay in the list, but never go out with one that nobody has read: only what
-// the teacher has saved isn't published.
+// Whether the teacher has graded this version of the work. Feedback for an earlier version stays in the list,
+// but must not be sent with a version that nobody has read. Saving feedback marks a work as unpublished.
 bool isAnswered(const Activity& work) {
   const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
   return (work.grade != "NA" || item.gradesXml.empty()) && work.feedback != "NA" &&
          !isTrue(copy, "isPublished");
 }
 
-void send(const Job& job) {
-  const bool isOrder = *job.ending;
+void send(const Action& action) {
+  const bool isOrder = *action.suffix;
   std::vector<Parcel> parcels;
   Json files = Json::array();
   std::string ungraded;
-  for (auto& pupil : readPupils()) {  // the rows may show what has been sent since
-    if (!chosen.contains(pupil.username) || !pupil.work) continue;
+  for (auto& pupil : readPupils()) {  // works may have been sent since the rows were drawn
+    if (!selected.contains(pupil.username) || !pupil.work) continue;
     if (!isOrder && pupil.work->status != "Submitted") continue;
     Json& file = files.emplace_back(Json{{"fullname", pupil.fullname}});
     if (!isOrder && !isAnswered(*pupil.work)) {
@@ -186,8 +189,8 @@ void send(const Job& job) {
       continue;
     }
     parcels.push_back({.folder = documents / (worksFolder() + pupil.username),
-                       .archive = pupil.username + job.ending + ".zip",
-                       .answers = isOrder ? "" : pupil.work->etagvalue});
+                       .archive = pupil.username + action.suffix + ".zip",
+                       .answeredVersion = isOrder ? "" : pupil.work->etagvalue});
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
@@ -196,39 +199,39 @@ void send(const Job& job) {
         "submitted the activity or you have not given grade/feedback." +
             (ungraded.empty() ? "" : " Not graded yet: " + ungraded + "."),
         8000ms);
-  pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [files] {
+  pack(parcels, *action.suffix ? isLowercaseWorkFile : isWorkFile, action.startMessage, [files] {
     parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
   });
 }
 
-Object jobControl(const Job& job, const Path& file, double x) {
-  return panel.control(job.control, file, x, 101, [&job] {
-    if (chosen.empty()) return toast->show(job.noneChosen, 4000ms);
-    if (storage == asked)  // what is being packed must not change meanwhile
+Object addControl(const Action& action, const Path& file, double x) {
+  return panel.control(action.control, file, x, 101, [&action] {
+    if (selected.empty()) return toast->show(action.noneSelectedMessage, 4000ms);
+    if (storageReply == requested)  // the works must not change while they are packed
       return toast->show("Please wait a moment: the app is looking for new work.", 4000ms);
-    askToSend(question, *job.ending, [&job] { send(job); });
+    askToSend(question, *action.suffix, [&action] { send(action); });
   });
 }
 
 // ---- The list ----
 
-// Only what waits for an answer can be worked on.
+// Only works that await feedback can be edited.
 void open(const Pupil& pupil) {
   const auto pages = creator::loadArrXml(worksFolder() + pupil.username + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
     return toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms);
   if (pages) parseHandlerCreator->fetchPacks(creator::missingPacks(*pages));
-  lastPlace = {worksFolder(), list.down()};
-  const bool waits = getActivityStatus(item.dir, pupil.username) == "Submitted";
+  lastPosition = {worksFolder(), list.down()};
+  const bool awaitsFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
   course::openProject(item, {.root = worksFolder(),
                              .folder = pupil.username,
                              .type = "singlepanel",
-                             .toWorkOn = waits,
-                             .toGrade = waits});
+                             .isEditable = awaitsFeedback,
+                             .toGrade = awaitsFeedback});
   after(50ms, [] { panel.remove(); });
 }
 
-// What its teacher has to do next: give stars, or send them.
+// Returns the icon of the teacher's next step: give stars, or send them.
 std::string nextStep(const Activity& work) {
   if (work.status != "Submitted") return "";
   return isAnswered(work) ? "assets/to_send_back.png" : "assets/waits.png";
@@ -239,19 +242,21 @@ void addRow(Pupil& pupil) {
   if (pupil.work) opens = [pupil] { open(pupil); };
   const Activity work = pupil.work.value_or(Activity());
   const std::string status = pupil.work ? work.status : isKnownWhoSubmitted() ? "Not Submitted" : "Not known";
-  const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
+  const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { toggle(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = status, .touched = opens},
                              {.picture = nextStep(work)},
                              {.text = work.grade, .touched = opens},
                              {.text = work.feedback, .touched = opens}});
-  pupil.box = row.shown[0].visible(isChoosing);
+  pupil.box = row.shown[0].visible(isSelecting);
   pupil.tick = picture("assets/right.png").at(pupil.box.x(), pupil.box.y()).into(list.content());
 }
 
-// The first time it slides in. Later, when something has arrived, it stays where it was scrolled to.
+// The list slides in the first time. Later updates keep the scroll position.
 void showPupils() {
-  const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
+  const double down = list.exists()                         ? list.down()
+                      : lastPosition.works == worksFolder() ? lastPosition.down
+                                                            : 0;
   list.remove();
   list = Table({.view = {.width = 860, .height = 345, .room = 60},
                 .columns = {{0, 40}, {45, 190, 20}, {240, 172, 20}, {415, 40}, {462, 30, 20}, {572, 278, 20}},
@@ -262,24 +267,24 @@ void showPupils() {
   if (pupils.empty())
     list.add({{},
               {.text = hasNoMembers ? "No student has joined this classroom yet."
-                                    : "It is not known yet who has joined this classroom."}});
-  showChosen();
+                                    : "The list of students has not been loaded yet."}});
+  showSelection();
   list.scrollDown(down);
-  if (!panel.page().visible()) panel.slideIn(beginChoosing);
+  if (!panel.page().visible()) panel.slideIn(startSelecting);
 }
 
-// What is here shows at once. Then the storage is asked, since the pupils and the teacher's other devices go
-// on.
+// Shows what is on this device at once, then asks the storage: pupils and the teacher's other devices may
+// have sent something since.
 void load() {
   pupils = readPupils();
   showPupils();
-  if (storage != notAsked) return;
-  storage = asked;
+  if (storageReply != notRequested) return;
+  storageReply = requested;
   parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions(), isComplete());
 }
 
 void worksChecked() {
-  if (storage == asked) storage = answered;
+  if (storageReply == requested) storageReply = received;
   panel.waiting().hide();
   worksChanged();
 }
@@ -291,23 +296,23 @@ void init() {
   if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
   item = *wanted;
   pupils.clear();
-  chosen.clear();
+  selected.clear();
   list = {};
-  isChoosing = areMembersKnown = hasNoMembers = false;
-  storage = notAsked;
+  isSelecting = areMembersKnown = hasNoMembers = false;
+  storageReply = notRequested;
   checkClassActivityCallBack = worksChecked;
 
   panel.open("assets/students_list_bg.png", "Loading status of all the students for this activity ... ");
   checkActivityProgress = panel.waiting();
-  panel.control("selectall", "assets/square_blank.png", 102, 163, chooseAll);
+  panel.control("selectall", "assets/square_blank.png", 102, 163, toggleAll);
   allTick = picture("assets/right.png").at(102, 163).into(panel.page()).hide();
-  submit = jobControl(jobs[0], "assets/submit_feedback_button.png", 770).hide();
-  jobControl(jobs[1], "assets/print.png", 612).scale(0.5);
-  jobControl(jobs[2], "assets/ebook.png", 520).hide();  // not on offer yet
+  submit = addControl(actions[0], "assets/submit_feedback_button.png", 770).hide();
+  addControl(actions[1], "assets/print.png", 612).scale(0.5);
+  addControl(actions[2], "assets/ebook.png", 520).hide();  // not offered yet
   after(50ms, [] {
     if (!panel.isOpen()) return;
     load();
-    // Some may have joined since, or have another name.
+    // Pupils may have joined or been renamed since.
     parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);
   });
 }
@@ -317,19 +322,19 @@ void close() {
   panel.remove();
 }
 
-void pupilsArrived(bool isWholeClass) {
+void membersChanged(bool isWholeClass) {
   areMembersKnown |= isWholeClass;
   if (panel.isOpen() && panel.page().visible()) load();
 }
 
 void worksChanged() {
-  if (!panel.isOpen()) return;  // the teacher hasn't waited for it
+  if (!panel.isOpen()) return;  // the teacher has closed the list
   pupils = readPupils();
   showPupils();
 }
 
 void worksNotFetched() {
-  if (storage == asked) storage = silent;
+  if (storageReply == requested) storageReply = unavailable;
 }
 
 }  // namespace app::list_handler

@@ -1,16 +1,16 @@
-// A teacher's list of an activity: what each pupil of the class has handed in, and what it got for it.
+// A teacher's list of an activity: what each pupil of the class has submitted, and the grades.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::list_handler {
 
-void init();  // opens it over the topic, for its item `course::index`
+void init();  // opens the list over the topic, for its item `course::index`
 void close();
 
-// An open list shows what has changed:
-void pupilsArrived(bool isWholeClass = false);  // the class or the school has others than before
-void worksChanged();                            // some have come, or gone back
-void worksNotFetched();                         // who has handed in isn't known
+// These functions update an open list:
+void membersChanged(bool isWholeClass = false);  // the members of the class or the school have changed
+void worksChanged();                             // works have been submitted or returned
+void worksNotFetched();                          // it is unknown who has submitted
 
 }  // namespace app::list_handler

@@ -14,12 +14,12 @@
 namespace app::list_handler_student {
 namespace {
 
-struct Job {
+struct Action {
   const char* control;
-  const char* ending;  // of the archive; orders have one
-  const char* begins;
+  const char* suffix;  // of the archive's name; "" unless it is an order
+  const char* startMessage;
 };
-constexpr Job jobs[] = {
+constexpr Action actions[] = {
     {"submitActivity", "", "Getting ready to submit your activity to teacher ..."},
     {"hardcopy", "_print",
      "Getting ready to submit the order for your personalized hard-copy of this activity ..."}};
@@ -28,16 +28,17 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 Table list;
-bool isElsewhere;  // since it was opened: the storage has a version that this tablet doesn't know
-Object steps,      // from the first page to the stars; the teacher's sentence takes their place
-    nextStep,
-    toStars;  // where a child finds them then
+bool hasUnknownVersion;  // the storage has a version unknown to this tablet (reset by `init`)
+Object steps;            // the steps from the first page to the stars, shown until there is feedback
+Object nextStep;         // marks one of these steps
+Object toStars;          // points to the stars when there is feedback
 
 std::string workFolder() { return course::packFolder() + item.dir; }
-bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
+bool isSubmitted() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
+// `isPublished` tells a pupil's saved work from the teacher's feedback.
 bool isEdited() { return isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"); }
 
-// Answered in an older class with this code: the new one gets it as it is.
+// Graded in an older class with the same code: it may be submitted to the new class unchanged.
 bool isOfOlderClass() {
   return getActivityStatus(item.dir, user().name()).empty() &&
          textAt(getGradeNFeedBackFromProject(workFolder(), item.dir), "feedback") != "NA";
@@ -45,18 +46,18 @@ bool isOfOlderClass() {
 
 // ---- Sending ----
 
-void addActivityToZipFile(const Job& job) {
-  if (user().isAtHome())
+void packAndUpload(const Action& action) {
+  if (user().hasIndividualAccount())
     return toast->show("ERROR - Copies can only be ordered from a school account.", 5000ms);
   if (!user().isStudent()) return;
-  const std::string archive = user().name() + job.ending + ".zip";
-  pack({{documents / workFolder(), archive}}, isWork, job.begins, [archive] {
+  const std::string archive = user().name() + action.suffix + ".zip";
+  pack({{documents / workFolder(), archive}}, isWorkFile, action.startMessage, [archive] {
     parseHandlerPBF->uploadActivityFile(usersessiondata, classCode, item.dir, archive, documents / archive);
   });
 }
 
-void handIn() {
-  if (isHandedIn())
+void submit() {
+  if (isSubmitted())
     return toast->show("You have already submitted this activity. Please wait till you get teacher feedback.",
                        5000ms);
   if (!isEdited() && !isOfOlderClass())
@@ -64,31 +65,32 @@ void handIn() {
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
     return toast->show(why + "Please take some away.", 5000ms);
-  // An answer isn't published, and its teacher would take this for one.
-  if (!creator::markPublished(workFolder(), true)) return toast->show(makeRoom(), 5000ms);
-  addActivityToZipFile(jobs[0]);
+  // Works with the teacher's feedback are marked as unpublished. Without this, the teacher's app would take
+  // the submission for one of them.
+  if (!creator::markPublished(workFolder(), true)) return toast->show(freeSpaceHint(), 5000ms);
+  packAndUpload(actions[0]);
 }
 
-void askFor(const Job& job) {
-  const bool isOrder = *job.ending;
-  askToSend(question, isOrder, [&job, isOrder] {
-    if (!course::takeUnsavedWork(item.dir)) return;
+void confirmAction(const Action& action) {
+  const bool isOrder = *action.suffix;
+  askToSend(question, isOrder, [&action, isOrder] {
+    if (!course::restoreUnsavedWork(item.dir)) return;
     if (isOrder)
-      addActivityToZipFile(job);
+      packAndUpload(action);
     else
-      handIn();
+      submit();
   });
 }
 
 void getTeacherFeedBack() {
   const Works works = worksOn(item.dir);
-  if (!isHandedIn() && !isElsewhere)
+  if (!isSubmitted() && !hasUnknownVersion)
     return toast->show(
         "You have not submitted this version of the activity to teacher yet. Hence no new "
         "feedback is available from the teacher.",
         4000ms);
-  // An answer to another version leaves it in a book of its own.
-  if (!course::takeUnsavedWork(item.dir)) return;
+  // If the feedback is for another version, this one is kept as a separate book.
+  if (!course::restoreUnsavedWork(item.dir)) return;
   startProgressDialog("Checking for teacher feedback ...");
   parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
                                                    user().name() + ".zip",
@@ -98,9 +100,10 @@ void getTeacherFeedBack() {
 // ---- The row ----
 
 void open() {
-  course::openProject(
-      item,
-      {.root = course::packFolder(), .folder = item.dir, .type = "singlepanel", .toWorkOn = !isHandedIn()});
+  course::openProject(item, {.root = course::packFolder(),
+                             .folder = item.dir,
+                             .type = "singlepanel",
+                             .isEditable = !isSubmitted()});
   after(50ms, [] { panel.remove(); });
 }
 
@@ -115,13 +118,14 @@ void showGrade(const Activity& work) {
 
 void showWork() {
   const Works works = worksOn(item.dir);
-  const int next = !works.empty() ? 2 : isEdited() ? 1 : isElsewhere ? 2 : isOfOlderClass() ? 1 : 0;
+  // 0: edit the pages, 1: submit them, 2: fetch the feedback.
+  const int next = !works.empty() ? 2 : isEdited() ? 1 : hasUnknownVersion ? 2 : isOfOlderClass() ? 1 : 0;
   const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
   steps.visible(!isAnswered);
   nextStep.visible(!isAnswered).x(217 + 310 * next);
   toStars.visible(!works.empty() && works.back().status == "Teacher Feedback" && works.back().grade != "NA");
   list.remove();
-  list = Table({.view = {.width = 860, .height = 240},  // a long sentence ends above the friends
+  list = Table({.view = {.width = 860, .height = 240},  // long feedback ends above the characters
                 .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
                 .rowHeight = 40});
   list.anchor(topLeft).at(82, 186).into(panel.page());
@@ -131,8 +135,9 @@ void showWork() {
               {.text = work.feedback}});
   };
   for (auto& work : works) add(work.status, work);
-  if (works.empty()) add(works.failed ? "Not known" : isElsewhere ? "Submitted before" : "Not Submitted", {});
-  // The row of a long answer lies below it, and would open the book.
+  if (works.empty())
+    add(works.failed ? "Not known" : hasUnknownVersion ? "Submitted before" : "Not Submitted", {});
+  // In front of the list: the row of a long feedback covers this place, and would open the book.
   toStars.toFront().onRelease([works] { showGrade(works.back()); });
 }
 
@@ -142,18 +147,18 @@ void init() {
   auto wanted = course::chosenItem();
   if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
   item = *wanted;
-  isElsewhere = false;
-  if (user().isAtHome()) return askFor(jobs[1]);
+  hasUnknownVersion = false;
+  if (user().hasIndividualAccount()) return confirmAction(actions[1]);
   panel.open("assets/students_list__studentbg.png", "Loading status of this activity ... ");
-  panel.control("hardcopy", "assets/print.png", 415, 101, [] { askFor(jobs[1]); }).scale(0.5);
-  panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
+  panel.control("hardcopy", "assets/print.png", 415, 101, [] { confirmAction(actions[1]); }).scale(0.5);
+  panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { confirmAction(actions[0]); });
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   nextStep = panel.picture("assets/next_step.png", 0, 336).into(panel.page());
   steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
   toStars = panel.picture("assets/to_your_stars.png", 372, 300).into(panel.page());
   showWork();
   panel.slideIn([] {});
-  if (!isHandedIn()) parseHandlerPBF->lookUpWork(usersessiondata, classCode, item.dir);
+  if (!isSubmitted()) parseHandlerPBF->lookUpWork(usersessiondata, classCode, item.dir);
 }
 
 void workChanged() {
@@ -162,7 +167,7 @@ void workChanged() {
 
 void foundElsewhere(const std::string& activity) {
   if (item.dir != activity) return;
-  isElsewhere = true;
+  hasUnknownVersion = true;
   workChanged();
 }
 

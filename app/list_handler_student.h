@@ -1,15 +1,16 @@
-// A pupil's own work on an activity: how it stands, and the ways to the teacher and back.
+// A pupil's own work on an activity: its status, submitting it to the teacher and fetching the feedback.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::list_handler_student {
 
-void init();  // opens it over the topic, for its item `course::index`
+void init();  // opens the list over the topic, for its item `course::index`
 void close();
 
-void workChanged();  // an open list shows how it stands now
-// The storage has another version of this activity than this tablet knows: from another one, or its answer.
+void workChanged();  // updates an open list
+// Call when the storage has a version of this activity that this tablet doesn't know: submitted on another
+// tablet, or returned by the teacher.
 void foundElsewhere(const std::string& activity);
 
 }  // namespace app::list_handler_student

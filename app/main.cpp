@@ -12,7 +12,7 @@ std::vector<Object> stars;
 
 }  // namespace
 
-std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }
+std::string messageStamp() { return formatTime("%Y-%m-%d  %H:%M:%S:-"); }
 
 void stopStarEffect() {
   std::erase_if(stars, [](const Object& star) {
@@ -64,9 +64,9 @@ void createDirectory(const std::string& name, const std::string& parentFolder, B
 }
 
 bool isDue(std::string_view period, std::string_view lastTime) {
-  // The clock may have been set back, so what counts is how far away the last time lies, on either side.
-  const double away = std::abs(clockTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
-  return away >= numberAt(gAppGlobalData, period).value_or(0) * 3600;
+  // The clock may have been set back, so compare the distance to the last time in both directions.
+  const double distance = std::abs(unixTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
+  return distance >= numberAt(gAppGlobalData, period).value_or(0) * 3600;
 }
 
 std::string withoutServer(const std::string& url) {
@@ -83,7 +83,7 @@ std::string withServer(const std::string& url) {
 std::int64_t isoToEpoch(std::string_view text) {
   constexpr std::int64_t unknown = 10800;
   if (text.size() < 19) return unknown;
-  auto number = [&](int at, int length) { return int(textNumber(text.substr(at, length)).value_or(0)); };
+  auto number = [&](int at, int length) { return int(parseNumber(text.substr(at, length)).value_or(0)); };
   std::tm time{.tm_sec = number(17, 2),
                .tm_min = number(14, 2),
                .tm_hour = number(11, 2),
@@ -96,25 +96,25 @@ std::int64_t isoToEpoch(std::string_view text) {
 
 bool hasDateTimePassed(const std::string& text) {
   const std::string time = text.size() < 16 ? "23:59" : text.substr(11, 5);
-  return text.substr(0, 10) + time <= timeText("%Y-%m-%d%H:%M");
+  return text.substr(0, 10) + time <= formatTime("%Y-%m-%d%H:%M");
 }
 
 std::string nameOfUser() { return user().isSignedIn() ? user().fullName() : "Anonymous"; }
 
 Object showSchoolLogo() {
   const Path logo = documents / (user().school() + ".png");
-  if (!user().isSignedIn() || user().isAtHome() || !fileExists(logo)) return {};
+  if (!user().isSignedIn() || user().hasIndividualAccount() || !fileExists(logo)) return {};
   return picture(logo).anchor(bottom).at(centreX, canvasHeight);
 }
 
-bool canBeShown(const Path& file) {
+bool isReadablePicture(const Path& file) {
   const Object tried = picture(file);
   const bool isLoaded = tried.loaded();
   tried.remove();
   return isLoaded;
 }
 
-bool isWaiting(std::string_view status) {
+bool isDownloadPending(std::string_view status) {
   return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
 }
 

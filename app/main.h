@@ -1,48 +1,52 @@
-// The small operations that screens of many kinds call.
+// Small helper functions for many screens.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// The celebration of a finished task: 80 stars fall and fade from along the top.
+// Celebrates a finished task: 80 stars fall from the top of the screen and fade.
 void StarEffect();
+// Removes the stars that have faded.
 void stopStarEffect();
 
-// Whether a typed text is free of what its kind forbids: "AlphaNumeric" or "Others". Nothing for another
-// kind.
+// Whether a typed text has only characters that `kind` allows: "AlphaNumeric" or "Others". Nullopt for any
+// other kind.
 std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind);
 
-// The pieces between separators, also the empty ones.
+// Returns the parts between separators, including empty ones.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 
-// "books/en/TheLion.zip" with the separator "/" gives "TheLion". Any character of `separators` separates.
+// "books/en/TheLion.zip" with the separator "/" gives "TheLion". Each character of `separators` is a
+// separator.
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 
-// Whether it is time to ask the service again: both are fields of the app-global record, the period in hours.
+// Whether it is time to poll the service again. The arguments name fields of the app-global record; the
+// period is in hours.
 bool isDue(std::string_view period, std::string_view lastTime);
 
-// "2024-03-05  09:07:02:-", which heads an entry of the message file.
+// The time stamp of an entry in the message file, such as "2024-03-05  09:07:02:-".
 std::string messageStamp();
 
-// Makes a folder in one that is there already.
+// Creates a folder if its parent folder exists.
 void createDirectory(const std::string& name, const std::string& parentFolder, Base base);
 
-// Addresses on the maker's own web server are kept as what follows its "/VYP/", so that the server may move.
+// URLs on the maker's own web server are stored as the part after "/VYP/", so that the server can move.
 std::string withoutServer(const std::string& url);
-std::string withServer(const std::string& url);  // the way back; a whole address stays as it is
+std::string withServer(const std::string& url);  // the reverse; a complete URL stays as it is
 
-std::int64_t isoToEpoch(std::string_view text);  // "2024-03-05T09:07:02", as local time
-// To the minute, by the clock on the wall. Without a time of day it is the end of the day.
+// Parses "2024-03-05T09:07:02" as local time. Returns 10800 for a text without a time.
+std::int64_t isoToEpoch(std::string_view text);
+// Compares with the local time, to the minute. A date without a time means the end of that day.
 bool hasDateTimePassed(const std::string& text);
 
-std::string nameOfUser();  // as books say it: "Anonymous" while nobody is signed in
-Object showSchoolLogo();   // at the lower edge; nothing for a user whose school has none
+std::string nameOfUser();  // the author name for books: "Anonymous" if nobody is signed in
+Object showSchoolLogo();   // at the bottom edge; empty if the user's school has no logo
 
-bool canBeShown(const Path& file);  // as a picture
+bool isReadablePicture(const Path& file);  // whether the file is a readable picture
 
-// Whether a book or a pack with this status in its table is still to come.
-bool isWaiting(std::string_view status);
+// Whether a book or pack with this status in its table still has to be downloaded.
+bool isDownloadPending(std::string_view status);
 
 }  // namespace app

@@ -11,8 +11,8 @@
 #include "app/course/grading.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
-#include "app/doors.h"
 #include "app/editor/leaving.h"
+#include "app/features.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/parentalGate.h"
@@ -31,26 +31,27 @@ Object background, createButton, readButton, reviewerButton, loadingPicture, log
 Group accountCorner, doors;
 Text criticalError;
 
-// Whoever signs in there after somebody else would go on in that user's folders.
-bool showsOwnFiles(const std::string& screen) {
+// Screens that use the folders of the signed-in user. They are closed when another user signs in.
+bool showsUserFiles(const std::string& screen) {
   constexpr std::string_view screens[]{"topic", "launch_activity", "Quiz.", "creator.",
                                        "reviewerModeHandler"};
   return std::ranges::any_of(screens, [&](auto begin) { return screen.starts_with(begin); });
 }
 
-// ---- What is asked of the service when the title page opens ----
+// ---- Polling the service when the title page opens ----
 
 void pollMessageToUser() {
   if (isOffline || user().name().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
     return;
-  const bool isOther = textAt(gAppGlobalData, "userMsgPolledFor") != user().name();
-  if (!isOther && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
-  auto last = static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
-  constexpr std::int64_t lookBack = 6 * 3600;
-  if (isOther || last > clockTime())
-    last = lookBack;  // nobody has asked for this user, or the clock was wrong
+  const bool isOtherUser = textAt(gAppGlobalData, "userMsgPolledFor") != user().name();
+  if (!isOtherUser && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
+  const auto last =
+      static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
+  constexpr std::int64_t overlap = 6 * 3600;  // with the period of the last query
+  // Fetches all messages for another user, or if the clock was wrong.
+  const std::int64_t since = isOtherUser || last > unixTime() ? 0 : last - overlap;
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
-                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - lookBack));
+                                        formatTime("%Y-%m-%dT%H:%M:%S.0000", since));
 }
 
 void pollGlobalSettings() {
@@ -70,12 +71,12 @@ void showAccount(const std::string& name) {
   shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
 
   Object news;
-  bool getsMessages = user().isAtHome() || !user().isStudent();
+  bool getsMessages = user().hasIndividualAccount() || !user().isStudent();
   if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
     news = picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
   for (Object part : {icon, Object(shown)})
     part.onRelease([=] {
-      registration_handler::showUserInfoPage();  // where they are read
+      registration_handler::showUserInfoPage();  // which shows the messages
       news.remove();
     });
 }
@@ -94,7 +95,9 @@ void buildAccountCorner() {
 
 // ---- The big buttons ----
 
-bool mayReview() { return hasDoor("reviews") && user().isSignedIn() && !user().reviews().empty(); }
+bool mayReview() {
+  return isFeatureEnabled("reviews") && user().isSignedIn() && !user().reviewRole().empty();
+}
 
 void showButtons(bool show) {
   loadingPicture.visible(!show);
@@ -113,19 +116,20 @@ void openReviews() {
   goTo("reviewerModeHandler");
 }
 
-void opens(Object button, const std::function<void()>& open, bool needsAccount) {
+void setAction(Object button, const std::function<void()>& open, bool needsAccount) {
   button.onTouch([=](const Touch& touch) {
     if (touch.began()) {
       touch.hold();
       if (!isOffline && user().isSignedIn() && user().name() != "offline") showButtons(false);
     } else if (touch.ended() && touch.held()) {
       touch.release();
-      if (touch.phase == Phase::ended) whenAllowed(open, needsAccount);
-      if (currentScreen() == "menu") showButtons(true);  // nothing has opened
+      if (touch.phase == Phase::ended) openIfAllowed(open, needsAccount);
+      if (currentScreen() == "menu") showButtons(true);  // no other screen has opened
     }
   });
 }
 
+// A small button for a feature. `name`: see `isFeatureEnabled`.
 struct Door {
   const char *name, *picture, *screen;
   bool needsAccount;
@@ -137,9 +141,9 @@ void drawDoors() {
   doors = group();
   double y = 36;
   for (auto& door : smallDoors) {
-    if (!hasDoor(door.name)) continue;
-    mustBeMeant(picture(door.picture)).at(75, y).into(doors).onRelease([=] {
-      whenAllowed([=] { goTo(door.screen); }, door.needsAccount);
+    if (!isFeatureEnabled(door.name)) continue;
+    ignoreAccidentalTaps(picture(door.picture)).at(75, y).into(doors).onRelease([=] {
+      openIfAllowed([=] { goTo(door.screen); }, door.needsAccount);
     });
     y += 68;
   }
@@ -153,9 +157,9 @@ void drawTitlePage() {
   reviewerButton = picture("assets/reviewer_btn.png").at(centreX, centreY + 230).hide();
   loadingPicture = picture("assets/loading.png").at(centreX, centreY + 250).hide();
 
-  opens(createButton, openCreator, true);
-  opens(readButton, openLibrary, deviceName == "Win32");
-  opens(reviewerButton, openReviews, true);
+  setAction(createButton, openCreator, true);
+  setAction(readButton, openLibrary, deviceName == "Win32");
+  setAction(reviewerButton, openReviews, true);
   drawDoors();
 
   logo = picture("Reader/assets/logo.png").at(centreX, centreY - 40).scale(4);
@@ -179,12 +183,12 @@ void load() {
 }
 
 void create() {
-  // What lay over the last screen may be another child's: somebody else may have signed in there.
+  // Another child may have signed in on the last screen, so close everything that is still open over it.
   closeOverlays();
   closePalette();
   PlotGenerator::close();
 
-  if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // it would be in the way
+  if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // a file in place of the folder
   parseHandlerCreator->unpackBuiltInAssets();
   PBFGlobalDb = {};
   studentsOfSchool.reset();
@@ -219,7 +223,7 @@ void exit() {
 }
 
 void refreshSession() {
-  editor::keepOpenBook();  // somebody else may have signed in over it
+  editor::autosaveOpenBook();  // another user may have signed in while it was open
   const std::string before = user().name();
   reloadSession();
   if (background.exists()) {
@@ -227,9 +231,9 @@ void refreshSession() {
     reviewerButton.visible(mayReview());
   }
   classrooms::changeUser();
-  if (user().name() != before && showsOwnFiles(currentScreen()))
-    return goTo("menu");  // which leads here again
-  course::takeEarlierWork();
+  if (user().name() != before && showsUserFiles(currentScreen()))
+    return goTo("menu");  // which calls this function again
+  course::moveEarlierWork();
 }
 
 }  // namespace app::menu

@@ -1,7 +1,7 @@
 // The title page and hub of the app.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::menu {
 
@@ -9,7 +9,7 @@ void load();
 void create();
 void exit();
 
-// After every sign-in, sign-up and sign-out: reloads the records and rebuilds the account corner.
+// Call after every sign-in, sign-up and sign-out: reloads the records and rebuilds the account corner.
 void refreshSession();
 
 }  // namespace app::menu

@@ -26,7 +26,7 @@ std::vector<engine::Module> allModules() {
       // The title page: reading, creating, and the account corner.
       {.path = "menu", .load = menu::load, .create = menu::create, .exit = menu::exit},
 
-      // The library: its door, its home with the categories (a second form of it is a list), and the store.
+      // The library: its entry, its home with the categories (also as a list), and the store.
       {.path = "Reader.ReaderMain",
        .load = Reader::ReaderMain::load,
        .create = Reader::ReaderMain::create,
@@ -56,7 +56,7 @@ std::vector<engine::Module> allModules() {
        .create = classrooms::create,
        .exit = classrooms::exit},
 
-      // Learning: the tutorials, and the pack of a class or tutorial with its topics and what they hold.
+      // Learning: the tutorials, and the topics and items of a class or tutorial.
       {.path = "creator_option", .create = creator_option::create, .exit = creator_option::exit},
       {.path = "tutorials", .load = tutorials::load, .create = tutorials::create, .exit = tutorials::exit},
       {.path = "topics_layout", .create = topics_layout::create, .exit = topics_layout::exit},
@@ -68,7 +68,7 @@ std::vector<engine::Module> allModules() {
       // A classroom's quiz, on a train.
       {.path = "Quiz.quiz_main", .create = Quiz::quiz_main::create, .exit = Quiz::quiz_main::exit},
 
-      // The creator: its door, and its home with the child's books.
+      // The creator: its entry, and its home with the child's books.
       {.path = "creator.intermediate",
        .load = creator::intermediate::load,
        .create = creator::intermediate::create,
@@ -78,7 +78,7 @@ std::vector<engine::Module> allModules() {
        .create = creator::project_page::create,
        .exit = creator::project_page::exit},
 
-      // Where children make the pages of their books: one editor, in three forms.
+      // The editor for the pages of children's books, in three forms.
       {.path = "creator.work_space_comic",
        .load = editor::load,
        .create = [] { editor::open(editor::comic); },
@@ -92,7 +92,7 @@ std::vector<engine::Module> allModules() {
        .create = [] { editor::open(editor::singlePage); },
        .exit = editor::close},
 
-      // The review of the books that children have sent in: the list, and a book's details.
+      // The review of submitted books: the list, and the details of a book.
       {.path = "reviewerModeHandler",
        .load = reviewerModeHandler::load,
        .create = reviewerModeHandler::create,
@@ -102,7 +102,7 @@ std::vector<engine::Module> allModules() {
        .create = creator::reviewer_creator::create,
        .exit = creator::reviewer_creator::exit},
 
-      // The open project plays as a book: one preview, in three forms.
+      // The preview of the open project, in three forms.
       {.path = "creator.preview", .create = [] { preview::open(preview::comic); }, .exit = preview::close},
       {.path = "creator.preview_small_panel",
        .create = [] { preview::open(preview::smallPanel); },
@@ -111,7 +111,7 @@ std::vector<engine::Module> allModules() {
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
 
-      // The second form of the characters' script, and older cloud clients: no screen loads them.
+      // Not loaded by any screen: the second form of the characters' script, and older cloud clients.
       {.path = "spineHandler1", .load = [] { spineHandler::freezesBeforeMove = false; }},
       {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
       {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},

@@ -1,4 +1,4 @@
-// Every module of the app by its path: reading the table from top to bottom is the tour of the app.
+// All modules of the app by path. The table in modules.cpp is also the tour of the app.
 #pragma once
 
 #include "engine/screens/screens.h"

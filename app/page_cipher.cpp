@@ -2,14 +2,14 @@
 
 namespace app {
 
-bool encipher(const Path& from, const Path& to) {
+bool encryptWithPageKey(const Path& from, const Path& to) {
   auto plain = readFile(from);
   return plain && writeFile(to, encryptDes(*plain, setting("pageKey")));
 }
 
-bool decipher(const Path& from, const Path& to) {
-  auto enciphered = readFile(from);
-  auto plain = enciphered ? decryptDes(*enciphered, setting("pageKey")) : std::nullopt;
+bool decryptWithPageKey(const Path& from, const Path& to) {
+  auto cipherText = readFile(from);
+  auto plain = cipherText ? decryptDes(*cipherText, setting("pageKey")) : std::nullopt;
   return plain && writeFile(to, *plain);
 }
 

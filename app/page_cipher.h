@@ -1,13 +1,13 @@
-// Whole files under the page key: pictures of packs, and the pages of the offline edition. An enciphered file
-// has the plain one's name with an "e" behind it.
+// Encrypts whole files with the page key: pictures of packs, and pages of the offline edition. The name of an
+// encrypted file is the original name plus "e".
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// From one file to another. False: nothing has changed.
-bool encipher(const Path& from, const Path& to);
-bool decipher(const Path& from, const Path& to);
+// Read `from` and write the result to `to`. They return false if that fails; `to` is then unchanged.
+bool encryptWithPageKey(const Path& from, const Path& to);
+bool decryptWithPageKey(const Path& from, const Path& to);
 
 }  // namespace app

@@ -10,7 +10,7 @@ namespace app {
 struct GateLook {
   int smallestFactor, largestFactor;
   const char *panel, *heading, *close, *ok, *cancel;
-  const Dialogs* const& pages;  // of the half that this gate stands in
+  const Dialogs* const& pages;  // the account pages behind this gate; a reference, since they are set later
   bool isCreators;
 };
 
@@ -35,7 +35,7 @@ const GateLook creatorLook{2,
                            registrationCreator,
                            true};
 
-void carryOut(const GateLook& look, const std::string& action) {
+void run(const GateLook& look, const std::string& action) {
   if (action == "signupClickBtn" && look.pages) look.pages->showRegistrationPage();
   if (action == "loginClickBtn" && look.pages) look.pages->showLoginPage();
   if (action == "publish" && globalPublish) globalPublish();
@@ -43,7 +43,7 @@ void carryOut(const GateLook& look, const std::string& action) {
   if (look.isCreators && action == "MainRegistration") registration_handler::showSignInPage();
 }
 
-// At most one gate is open: its layer takes every touch.
+// At most one gate is open, since it blocks all touches.
 Overlay page;
 Group question;
 Text message;
@@ -52,11 +52,11 @@ Field answer;
 void ask(const GateLook& look, const std::string& action);
 
 void check(const GateLook& look, const std::string& action, int product) {
-  if (textNumber(answer.text()) != product) {
+  if (parseNumber(answer.text()) != product) {
     message.text("Please try again.");
     return ask(look, action);
   }
-  carryOut(look, action);
+  run(look, action);
   page.remove();
 }
 

@@ -1,24 +1,24 @@
-// The grown-up check: a multiplication in front of everything that a child should not do alone.
+// The parental gate: a multiplication to solve before any action that a child should not take alone.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-struct GateLook;  // what the reader's and the creator's gate differ in
+struct GateLook;  // the differences between the reader's and the creator's gate
 
 class ParentalGate {
  public:
   explicit constexpr ParentalGate(const GateLook& look) : look_(look) {}
-  // Shows the gate; a right answer runs the action: "signupClickBtn", "loginClickBtn", "publish", "feedback"
-  // or "MainRegistration".
+  // Shows the gate and runs the action after a right answer: "signupClickBtn", "loginClickBtn", "publish",
+  // "feedback" or "MainRegistration".
   void initialize(const std::string& action) const;
 
  private:
   const GateLook& look_;
 };
 
-// What the creator does after the right answer; empty until its home was open.
+// The creator's actions after a right answer. Empty until its home screen has been opened.
 inline std::function<void()> globalPublish;
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 

@@ -12,8 +12,8 @@ namespace {
 Object progressDialogBlackLayer, progressDialogBg, progressDialogCircle;
 Text progressDialogText;
 Timer loadingTimer;
-Group waiting;    // the notice that came with the dialog
-Group lastError;  // of an operation before
+Group waitNotice;  // the message bubble that is shown with the dialog
+Group lastError;   // of the previous operation
 
 std::array<Object, 4> dialog() {
   return {progressDialogBlackLayer, progressDialogBg, progressDialogText, progressDialogCircle};
@@ -37,24 +37,24 @@ void tick() {
   progressDialogCircle.show().rotation(turned >= 360 ? 0 : turned);
 }
 
-bool tellsOfAnError(const std::string& message) {
+bool isError(const std::string& message) {
   for (auto word : {"ERROR", "rror", "ailed"})
     if (message.find(word) != message.npos) return true;
   return false;
 }
 
-void tellMessage(const std::string& text) {
-  const Ms toRead = 30ms * double(text.size());  // the names of a whole class take longer
+void showMessage(const std::string& text) {
+  const Ms toRead = 30ms * double(text.size());  // the names of a whole class take longer to read
   const Group message = toast->bubble(text, std::max<Ms>(6000ms, toRead));
-  if (tellsOfAnError(text)) lastError = message;
+  if (isError(text)) lastError = message;
 }
 
 }  // namespace
 
 void startProgressDialog(const std::string& text, const Group& notice) {
   if (!progressDialogBg.exists()) build();
-  toast->destroy(lastError);  // a new try makes it untrue
-  waiting = notice;
+  toast->destroy(lastError);  // outdated by a new attempt
+  waitNotice = notice;
   raise();
   for (auto& part : dialog()) part.show();
   progressDialogText.text(text);
@@ -63,14 +63,14 @@ void startProgressDialog(const std::string& text, const Group& notice) {
 }
 
 void stopProgressDialog(const std::string& code, const ProgressResult& result) {
-  if (stopProgressDialogInstead) return stopProgressDialogInstead(code);
+  if (stopProgressDialogOverride) return stopProgressDialogOverride(code);
   loadingTimer.cancel();
-  waiting.remove();
+  waitNotice.remove();
   if (progressDialogBg.exists()) {
     for (auto& part : dialog()) part.hide();
-    if (!code.empty() && !deliver(code, result)) tellMessage(code);
+    if (!code.empty() && !deliver(code, result)) showMessage(code);
   } else if (code == "LoginSuccess") {
-    deliver("SessionChanged");  // a sign-in that was made without the dialog
+    deliver("SessionChanged");  // the user has signed in without the dialog
   }
 }
 

@@ -11,14 +11,14 @@
 namespace app::registration_handler {
 namespace {
 
-const std::string here = "assets/registration/";
+const std::string folder = "assets/registration/";
 
 FieldStyle masked(FieldStyle style, bool bold = false) {
   style.masked = true;
   style.bold = bold;
   return style;
 }
-FieldStyle with(Keyboard keyboard, FieldStyle style) {
+FieldStyle withKeyboard(Keyboard keyboard, FieldStyle style) {
   style.keyboard = keyboard;
   return style;
 }
@@ -30,8 +30,8 @@ Field userNameField, passwordField;
 
 void signIn() {
   std::string name = trimmed(userNameField.text()), password = passwordField.text();
-  if (!pass({{!name.empty(), "ERROR - Username cannot be empty."},
-             {!password.empty(), "ERROR - Password cannot be empty."}}))
+  if (!validate({{!name.empty(), "ERROR - Username cannot be empty."},
+                 {!password.empty(), "ERROR - Password cannot be empty."}}))
     return;
   startProgressDialog("Logging in ...");
   parseHandlerPBF->loginUser("global." + name, password, "Student", gAppGlobalData);
@@ -43,19 +43,19 @@ Field resetNameField;
 
 void resetPassword() {
   const std::string name = trimmed(resetNameField.text()), email = emailIn(name);
-  if (!pass({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
+  if (!validate({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
   startProgressDialog("Resetting password....");
   if (email.empty())
     parseHandlerPBF->resetPasswordUser("global." + name, "Student");
   else
-    parseHandlerPBF->requestPasswordReset(email);  // the letter tells the name, which may be forgotten, too
+    parseHandlerPBF->requestPasswordReset(email);  // this e-mail also tells a forgotten user name
   resetPage.remove();
 }
 
 void showResetPage() {
-  resetPage.open(here + "reset_password_page_global.png");
-  resetNameField = resetPage.field(577, 282, with(Keyboard::username, fieldStyle("Username", 300)));
-  resetPage.button(here + "reset_password.png", 632, 502, resetPassword);
+  resetPage.open(folder + "reset_password_page_global.png");
+  resetNameField = resetPage.field(577, 282, withKeyboard(Keyboard::username, fieldStyle("Username", 300)));
+  resetPage.button(folder + "reset_password.png", 632, 502, resetPassword);
   resetPage.closeButton("assets/close.png", 50, 50);
 }
 
@@ -66,15 +66,15 @@ Field fullNameField, emailField, newNameField, newPasswordField;
 void signUp() {
   std::string fullname = fullNameField.text(), email = emailIn(emailField.text());
   std::string name = trimmed(newNameField.text()), password = newPasswordField.text();
-  if (!pass({{!fullname.empty(), "ERROR - Full name cannot be empty."},
-             {stringDelimiter(fullname, "Others") == true,
-              "ERROR - Full name cannot contain special characters."},
-             {!emailField.text().empty(), "ERROR - Email cannot be empty."},
-             {!email.empty(), "ERROR - Email is not valid"},
-             {!name.empty(), "ERROR - Username cannot be empty."},
-             {stringDelimiter(name, "AlphaNumeric") == true,
-              "ERROR - Username can only have alphabets and numbers."},
-             {!password.empty(), "ERROR - Password cannot be empty."}}))
+  if (!validate({{!fullname.empty(), "ERROR - Full name cannot be empty."},
+                 {stringDelimiter(fullname, "Others") == true,
+                  "ERROR - Full name cannot contain special characters."},
+                 {!emailField.text().empty(), "ERROR - Email cannot be empty."},
+                 {!email.empty(), "ERROR - Email is not valid"},
+                 {!name.empty(), "ERROR - Username cannot be empty."},
+                 {stringDelimiter(name, "AlphaNumeric") == true,
+                  "ERROR - Username can only have alphabets and numbers."},
+                 {!password.empty(), "ERROR - Password cannot be empty."}}))
     return;
   startProgressDialog("Signing up ....");
   parseHandlerPBF->createUser("global." + name, password, email, fullname, "Student", "", "", gAppGlobalData);
@@ -87,10 +87,10 @@ Field oldField, newField, confirmField;
 
 void changePassword() {
   std::string old = oldField.text(), wanted = newField.text(), again = confirmField.text();
-  if (!pass({{!old.empty(), "ERROR - Old password cannot be empty."},
-             {!wanted.empty(), "ERROR - New password cannot be empty."},
-             {!again.empty(), "ERROR - Confirm password cannot be empty."},
-             {wanted == again, "ERROR - New and Confirm password does not match."}}))
+  if (!validate({{!old.empty(), "ERROR - Old password cannot be empty."},
+                 {!wanted.empty(), "ERROR - New password cannot be empty."},
+                 {!again.empty(), "ERROR - Confirm password cannot be empty."},
+                 {wanted == again, "ERROR - New and Confirm password does not match."}}))
     return;
   parseHandlerPBF->changePasswordUser(usersessiondata, old, wanted);
 }
@@ -108,12 +108,12 @@ constexpr AgeGroup ageGroups[] = {{"Less than 6", "<6"},
 
 Overlay upgradePage(anywhere);
 Field changePassPageNewPasswordInput, changePassPageConfirmPasswordInput, changePassPageSchoolNameInput;
-Choice changePassPageAgeSelectedText;
+DropDown changePassPageAgeSelectedText;
 
 void buildAgeChoice() {
   std::vector<std::string> rows;
   for (auto& group : ageGroups) rows.push_back(group.shown);
-  changePassPageAgeSelectedText = upgradePage.choice(
+  changePassPageAgeSelectedText = upgradePage.dropDown(
       {.x = centreX + 55, .y = centreY + 240, .width = 350, .listWidth = 244, .listHeight = 210},
       "Select Age", rows);
 }
@@ -128,9 +128,10 @@ void changePasswordOnUpgrade(const std::string& username) {
   std::string wanted = changePassPageNewPasswordInput.text(),
               again = changePassPageConfirmPasswordInput.text();
   std::string age = chosenAge();
-  if (!pass({{!wanted.empty(), "Please enter new password"}, {!again.empty(), "Please confirm password"}}) ||
-      !pass({{wanted == again, "Error: Confirm Password should match with new password."}}, 3000ms) ||
-      !pass({{!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
+  if (!validate(
+          {{!wanted.empty(), "Please enter new password"}, {!again.empty(), "Please confirm password"}}) ||
+      !validate({{wanted == again, "Error: Confirm Password should match with new password."}}, 3000ms) ||
+      !validate({{!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
     return;
   toast->show("Please wait..", 2000ms);
   parseHandlerPBF->changePassword(username, wanted, age, changePassPageSchoolNameInput.text());
@@ -139,19 +140,19 @@ void changePasswordOnUpgrade(const std::string& username) {
 }  // namespace
 
 void showSignInPage() {
-  signInPage.open(here + "login_page_global.png");
-  userNameField = signInPage.field(582, 227, with(Keyboard::username, fieldStyle("Username", 330)));
+  signInPage.open(folder + "login_page_global.png");
+  userNameField = signInPage.field(582, 227, withKeyboard(Keyboard::username, fieldStyle("Username", 330)));
   userNameField.text(withoutPrefix(textAt(gAppGlobalData, "lastloggedinuser")));
   passwordField = signInPage.field(582, 307, masked(fieldStyle("Password", 330)));
-  signInPage.button(here + "reset_password.png", 392, 562, [] {
+  signInPage.button(folder + "reset_password.png", 392, 562, [] {
     removesignInPage();
     showResetPage();
   });
-  signInPage.button(here + "signup.png", 512, 562, [] {
+  signInPage.button(folder + "signup.png", 512, 562, [] {
     removesignInPage();
     showSignUpPage();
   });
-  signInPage.button(here + "signin.png", 632, 562, signIn);
+  signInPage.button(folder + "signin.png", 632, 562, signIn);
   signInPage.closeButton();
 }
 void removesignInPage() { signInPage.remove(); }
@@ -164,7 +165,7 @@ void askToSignInAgain() {
   alert("Please sign in again",
         "You have been signed out. This happens when a name or a password is changed.", {"OK"}, [](int) {
           asked = false;
-          // As the screens themselves lead there.
+          // The title page has the gate in front of its sign-in.
           if (currentScreen() == "menu")
             creatorGate.initialize("MainRegistration");
           else
@@ -173,39 +174,39 @@ void askToSignInAgain() {
 }
 
 void showSignUpPage() {
-  signUpPage.open(here + "register_page.png");
+  signUpPage.open(folder + "register_page.png");
   constexpr double x = 642, width = 330;
   fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width, longestFullName));
-  emailField = signUpPage.field(x, 212, with(Keyboard::email, fieldStyle("Email address", width)));
-  newNameField = signUpPage.field(x, 282, with(Keyboard::username, fieldStyle("Username", width)));
+  emailField = signUpPage.field(x, 212, withKeyboard(Keyboard::email, fieldStyle("Email address", width)));
+  newNameField = signUpPage.field(x, 282, withKeyboard(Keyboard::username, fieldStyle("Username", width)));
   newPasswordField = signUpPage.field(x, 352, masked(fieldStyle("Password", width)));
-  signUpPage.button(here + "signup.png", 742, 602, signUp).scale(1.1);
+  signUpPage.button(folder + "signup.png", 742, 602, signUp).scale(1.1);
   signUpPage.closeButton();
 }
 void removesignUpPage() { signUpPage.remove(); }
 
 void showChangePasswordPage() {
-  changePage.open(here + "change_password_page.png");
+  changePage.open(folder + "change_password_page.png");
   oldField = changePage.field(607, 252, masked(fieldStyle("Old password", 270)));
   newField = changePage.field(607, 362, masked(fieldStyle("New password", 270)));
   confirmField = changePage.field(607, 458, masked(fieldStyle("Confirm password", 270)));
-  changePage.button(here + "change_password.png", 632, 562, changePassword);
+  changePage.button(folder + "change_password.png", 632, 562, changePassword);
   changePage.closeButton();
 }
 void removeChangePasswordPage() { changePage.remove(); }
 
 void showChangePasswordPageForUpgrade(const std::string& username) {
   constexpr double x = centreX + 55, width = 350, besideField = x + width / 2 + 30;
-  upgradePage.open(here + "change_password_page_upgrade.png", 0.8);
+  upgradePage.open(folder + "change_password_page_upgrade.png", 0.8);
   const TextStyle letters{.size = 25, .width = width, .colour = grey(0.5), .bold = true};
-  upgradePage.text(username, x, 262, fitting(username, letters, 36));  // in one line
+  upgradePage.text(username, x, 262, shrinkToFit(username, letters, 36));  // on one line
   changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width), true));
   changePassPageConfirmPasswordInput =
       upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width), true));
   changePassPageSchoolNameInput = upgradePage.field(x, 502, fieldStyle("School Name, City, Country", width));
   buildAgeChoice();
   upgradePage
-      .button(here + "info.png", besideField, 502,
+      .button(folder + "info.png", besideField, 502,
               [] {
                 alert("Why do we need School Name?",
                       "Your child's school name will be used to group all the books created by students of a "
@@ -213,7 +214,7 @@ void showChangePasswordPageForUpgrade(const std::string& username) {
                       {"OK"});
               })
       .scale(0.7);
-  upgradePage.button(here + "info.png", besideField + 5, 577, explainAge).scale(0.7);
+  upgradePage.button(folder + "info.png", besideField + 5, 577, explainAge).scale(0.7);
   upgradePage.button("Reader/assets/ok_button.png", 692, 634, [=] { changePasswordOnUpgrade(username); });
 }
 void removeChangePasswordPageOnUpgrade() { upgradePage.remove(); }

@@ -1,14 +1,14 @@
-// The account overlays: sign in, sign up, passwords, and what a signed-in user finds behind the own name.
-// Each has a show and a remove operation; removing one that isn't shown does nothing.
+// The account overlays: sign-in, sign-up, passwords, and the page of the signed-in user. Each has a show and
+// a remove function; removing one that isn't shown does nothing.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::registration_handler {
 
 void showSignInPage();
 void removesignInPage();
-void askToSignInAgain();  // of a user whose session has ended: says why, and leads to the sign-in
+void askToSignInAgain();  // call when the session has ended: tells the user and opens the sign-in
 void showSignUpPage();
 void removesignUpPage();
 

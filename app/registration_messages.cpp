@@ -1,7 +1,7 @@
-// The overlays of a signed-in user: the own name and what the service wrote, and orders.
+// The overlays of a signed-in user: name, messages from the service, and orders.
 #include "app/controls/overlay.h"
 #include "app/controls/table.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/feedback.h"
 #include "app/look.h"
 #include "app/main.h"
@@ -14,47 +14,51 @@
 namespace app::registration_handler {
 namespace {
 
-const std::string here = "assets/registration/";
+const std::string folder = "assets/registration/";
 using look::blue;
 
 // ---- The user's own page ----
 
 Overlay userInfoPage(anywhere), salesPage(anywhere), referralPage(anywhere);
-Field referralBox;  // the desktop build's code, to be copied by keyboard
+Field referralBox;  // the referral code in the desktop build, to be copied with the keyboard
 
 void showReferralcodeInfo() {
-  referralPage.open(here + "referal_code_info.png");
+  referralPage.open(folder + "referal_code_info.png");
   referralPage.closeButton();
+}
+
+// Shows the referral code in a text field. Returns the x position of the button after it.
+double showCodeInField(const std::string& code, double y) {
+  constexpr double width = 210, room = width - 16, size = 20;
+  const double fits = size * std::min(1.0, room / measure(code, {.size = size}).width);
+  referralBox = userInfoPage.field(centreX - 230 + width / 2, y,
+                                   {.width = width, .height = 35, .size = fits, .readOnly = true});
+  referralBox.text(code).focus().selectAll();
+  return centreX + 10;
+}
+
+// Shows the referral code with a button that copies it. Returns the x position of the button after them.
+double showCodeWithCopyButton(const std::string& code, double y) {
+  constexpr double codeX = centreX - 225;
+  Text shown = userInfoPage.text(code, codeX, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
+  const double copyX = codeX + shown.width() + 40;
+  userInfoPage
+      .button("assets/clipboard_copy.png", copyX, y,
+              [code] {
+                copyText(code);
+                toast->show(
+                    "Referral code copied to your device clipboard. Now you can paste it in a message, "
+                    "send to your friend and avail referral benefits.",
+                    5000ms);
+              })
+      .scale(0.75);
+  return copyX + 50;
 }
 
 void buildReferralRow(const std::string& code) {
   constexpr double y = centreY - 50;
-  userInfoPage.picture(here + "referral_code_txt.png", centreX - 288, y);
-  double infoX;
-  if (deviceName == "Win32") {
-    constexpr double width = 210, room = width - 16, size = 20;
-    const double fits = size * std::min(1.0, room / measure(code, {.size = size}).width);
-    referralBox = userInfoPage.field(centreX - 230 + width / 2, y,
-                                     {.width = width, .height = 35, .size = fits, .readOnly = true});
-    referralBox.text(code).focus().selectAll();
-    infoX = centreX - 150 + 160;
-  } else {
-    constexpr double besideLabel = centreX - 225;
-    Text shown =
-        userInfoPage.text(code, besideLabel, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
-    double copyX = besideLabel + shown.width() + 40;
-    userInfoPage
-        .button("assets/clipboard_copy.png", copyX, y,
-                [code] {
-                  copyText(code);
-                  toast->show(
-                      "Referral code copied to your device clipboard. Now you can paste it in a message, "
-                      "send to your friend and avail referral benefits.",
-                      5000ms);
-                })
-        .scale(0.75);
-    infoX = copyX + 50;
-  }
+  userInfoPage.picture(folder + "referral_code_txt.png", centreX - 288, y);
+  const double infoX = deviceName == "Win32" ? showCodeInField(code, y) : showCodeWithCopyButton(code, y);
   userInfoPage.button("assets/activity_info.png", infoX, y, showReferralcodeInfo).scale(0.5);
 }
 
@@ -76,7 +80,7 @@ void showNote(const std::string& note) {
         note.empty() ? "Please wait till we update you with the status of your order." : message, {"OK"});
 }
 
-// ---- The role, which nothing asks for at present ----
+// ---- The user's role (not used at present) ----
 
 Overlay rolePage(anywhere);
 const std::vector<std::string> roles{"Teacher", "Parent"};
@@ -85,19 +89,19 @@ std::string selectedRole = "Select Role";
 }  // namespace
 
 void showUserInfoPage() {
-  userInfoPage.open(here + "user_info_page.png");
-  userInfoPage.button(here + "signout.png", 682, 562, [] {
+  userInfoPage.open(folder + "user_info_page.png");
+  userInfoPage.button(folder + "signout.png", 682, 562, [] {
     startProgressDialog("Logging out ...");
     parseHandlerPBF->logoutUser(usersessiondata);
   });
-  userInfoPage.button(here + "change_password.png", 552, 562, [] {
+  userInfoPage.button(folder + "change_password.png", 552, 562, [] {
     removeUserInfoPage();
     showChangePasswordPage();
   });
   const std::string code = textAt(usersessiondata, "schoolObjectId");
   userInfoPage.text(withoutPrefix(user().name()), centreX - 230, centreY - 110, {.size = 20, .colour = blue})
       .anchor(topLeft);
-  bool isSchoolTeacher = !user().isAtHome() && user().isTeacher();
+  bool isSchoolTeacher = !user().hasIndividualAccount() && user().isTeacher();
   if (isSchoolTeacher && !code.empty()) buildReferralRow(code);
 
   const std::string message = feedback::messageToUser(
@@ -108,8 +112,9 @@ void showUserInfoPage() {
       userInfoPage, message,
       {.left = centreX - 230, .top = centreY, .width = 550, .height = 150, .lineWidth = 450});
   userInfoPage.button("assets/contact_us.png", 252, 562, [] { feedback::open(contactForm); });
+  // Copies can only be ordered in classrooms.
   userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders)
-      .visible(!user().isAtHome() && hasDoor("classrooms"));  // where copies can be ordered
+      .visible(!user().hasIndividualAccount() && isFeatureEnabled("classrooms"));
   userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);
 }
 
@@ -138,14 +143,14 @@ void showSalesStatus(const Json& orders) {
 }
 
 void getUserRole() {
-  rolePage.open(here + "get_user_role_bg.png");
-  rolePage.choice({.x = centreX + 57,
-                   .y = centreY + 32,
-                   .width = 200,
-                   .gap = 30,
-                   .letters = {.size = 30, .colour = look::ink}},
-                  selectedRole, roles, [](int row) { selectedRole = roles[row]; });
-  rolePage.button(here + "signup.png", centreX + 150, centreY + 200, [] {
+  rolePage.open(folder + "get_user_role_bg.png");
+  rolePage.dropDown({.x = centreX + 57,
+                     .y = centreY + 32,
+                     .width = 200,
+                     .gap = 30,
+                     .letters = {.size = 30, .colour = look::ink}},
+                    selectedRole, roles, [](int row) { selectedRole = roles[row]; });
+  rolePage.button(folder + "signup.png", centreX + 150, centreY + 200, [] {
     if (selectedRole == "Select Role") {
       toast->show("ERROR - Please select the role to continue.", 2000ms);
       return;

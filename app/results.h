@@ -1,5 +1,5 @@
-// What the cloud client has to tell the screens. It knows none of them: a result goes by its code to whoever
-// acts on it, which the table in answers.cpp says.
+// Passes results of the cloud client to the screens, so that the client doesn't depend on them. The table in
+// result_handlers.cpp maps each result code to its handler.
 #pragma once
 
 #include "engine/engine.h"
@@ -7,12 +7,12 @@
 namespace app {
 
 struct ProgressResult {
-  std::string value1{}, value2{};
+  std::string value1{}, value2{};  // their meaning depends on the code
   engine::Json payload{};
 };
 
-// Screens of the classrooms and the reviews put in here what they do with a result; who calls one tests for
-// it first.
+// Set by the screens for classrooms, tutorials and reviews to handle results. They may be empty: test them
+// before calling.
 inline std::function<void(std::string result, std::string objectId, std::string fullname,
                           std::string classcode)>
     removeJoinClassUI;
@@ -21,13 +21,13 @@ inline std::function<void()> callNextSceneOnDataDownloadComplete;
 inline std::function<void(bool ok, const std::string& code, const engine::Json& payload)>
     onReviewModeEditorCallback;
 
-// False: nobody knows this code, so it is a message for the user.
-using ActsOnResult = bool (*)(const std::string& code, const ProgressResult& result);
-inline ActsOnResult actsOnResult = nullptr;
-inline void setResults(ActsOnResult act) { actsOnResult = act; }  // once, at the start
+// Returns false if the code is unknown; it is then a message for the user.
+using ResultHandler = bool (*)(const std::string& code, const ProgressResult& result);
+inline ResultHandler resultHandler = nullptr;
+inline void setResultHandler(ResultHandler act) { resultHandler = act; }  // call once at startup
 
 inline bool deliver(const std::string& code, const ProgressResult& result = {}) {
-  return actsOnResult && actsOnResult(code, result);
+  return resultHandler && resultHandler(code, result);
 }
 
 }  // namespace app

@@ -1,5 +1,5 @@
-// Editors fetch the books here, read them, ask a reviewer, and approve or reject them; reviewers say what
-// they think. Each request ends the busy dialog with a result, which `hear` gets, or with a message.
+// Editors fetch submitted books here, read them, assign a reviewer, and approve or reject them; reviewers
+// give their opinion. Each request ends the busy dialog with a result for `handleResult`, or with a message.
 #include "app/reviewerModeHandler.h"
 
 #include <algorithm>
@@ -24,22 +24,22 @@ using namespace cloud;
 namespace {
 
 struct Book {
-  std::string booksClass;  // where the services keep it
+  std::string booksClass;  // the service's table for this book
   std::string objectId, title, username, folder;
   std::string reviewstatus, revwrbookstatus, reviewer;
 
-  Path copy(const std::string& ending) const {
+  Path file(const std::string& ending) const {
     return documents / ("Review/" + folder + "/" + folder + ending);
   }
-  Path archive() const { return documents / (folder + ".zip"); }  // it is there once the book has been read
+  Path archive() const { return documents / (folder + ".zip"); }  // exists once the book has been read
   bool isWithEditor() const { return reviewstatus == "EdDld" || reviewstatus == "EdProc"; }
 };
 struct Reviewer {
   std::string reviewername, pendingBooksCount;
 };
 
-// They stay for the run.
-std::vector<Book> reviewBookList;  // by their states; the rows follow it
+// These lists stay while the app runs.
+std::vector<Book> reviewBookList;  // sorted by state; `rows` has the same order
 std::vector<Reviewer> reviewerList;
 std::string selectedClass = "Select Class", lastOpenedBookObjId = "none";
 
@@ -51,11 +51,11 @@ std::vector<Table::Row> rows;
 Overlay picker;
 Timer opening;
 
-bool isEditor() { return user().reviews() == "Editor" || user().reviews() == "Both"; }
+bool isEditor() { return user().reviewRole() == "Editor" || user().reviewRole() == "Both"; }
 
 void tell(const std::string& message, Ms time = 2000ms) { toast->show(message, time); }
 
-// Behind the busy dialog. The last touch counts: a book that was about to open stays closed.
+// Shows the busy dialog. A book that was about to open stays closed, since the last touch counts.
 void startWork(const std::string& what) {
   opening.cancel();
   startProgressDialog(what);
@@ -65,7 +65,7 @@ void startWork(const std::string& what) {
 
 enum { title, author, reviewer, state, verdict, approval, rejection };  // the cells of a row
 
-// A reviewer sees neither colleagues nor verdicts.
+// Reviewers see neither other reviewers nor verdicts.
 std::vector<Column> columns() {
   if (isEditor())
     return {{10, 250, 20},  {265, 150, 20}, {420, 140, 20}, {565, 150, 20},
@@ -153,7 +153,7 @@ void sync() {
   startWork("Syncing books");
   reviewBookList.clear();
   buildReviewBookList();
-  reviewerList.clear();  // some have come or finished a book since
+  reviewerList.clear();  // reviewers may have been added, or have finished a book
   if (isEditor())
     parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, selectedClass);
   else
@@ -166,24 +166,25 @@ void openBook(const Book& book) {
   tell("Opening book with title : " + book.title);
   opening.cancel();
   opening = after(50ms, [book] {
-    const bool isInHand = isEditor() ? book.isWithEditor() : book.reviewstatus == "RevwrDld";
-    creator::prepare({.root = "Review/", .folder = book.folder, .toWorkOn = isInHand});
+    const bool canEdit = isEditor() ? book.isWithEditor() : book.reviewstatus == "RevwrDld";
+    creator::prepare({.root = "Review/", .folder = book.folder, .isEditable = canEdit});
     lastOpenedBookObjId = book.objectId;
     goTo("creator.intermediate");
   });
 }
 
-// ---- Asking a reviewer ----
+// ---- Assigning a reviewer ----
 
-std::string asked;       // the reviewer who is to get
-std::size_t askedFor{};  // the book of this row
+std::string assignedReviewer;  // the reviewer to assign
+std::size_t assignedRow{};     // the row of the book
 
 void assign(const std::string& reviewername) {
-  asked = reviewername;
-  write(askedFor, reviewer, asked);
+  assignedReviewer = reviewername;
+  write(assignedRow, reviewer, assignedReviewer);
   startWork("Assigning to reviewer");
-  const Book& book = reviewBookList[askedFor];
-  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, book.booksClass, book.objectId, asked);
+  const Book& book = reviewBookList[assignedRow];
+  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, book.booksClass, book.objectId,
+                                                      assignedReviewer);
   picker.remove();
 }
 
@@ -198,12 +199,12 @@ void showReviewerPicker() {
   picker.closeButton("Reader/assets/close_button.png", 20, 20).scale(0.8);
 }
 
-Chain prepareAssignment(std::string folder) {
+DetachedTask prepareAssignment(std::string folder) {
   startWork("Preparing to assign reviewer");
   const bool isWhole = co_await packReviewedBook(folder);
   if (!isWhole)
     co_return stopProgressDialog(folderExists(documents / ("Review/" + folder))
-                                     ? "This book could not be packed. " + makeRoom()
+                                     ? "This book could not be packed. " + freeSpaceHint()
                                      : "This book is not on this device. Please sync the books again.");
   if (!reviewerList.empty()) {
     stopProgressDialog("Reviewers list fetched succesfully.");
@@ -216,7 +217,7 @@ Chain prepareAssignment(std::string folder) {
 
 void askReviewer(std::size_t row) {
   if (!reviewBookList[row].isWithEditor()) return tell("Reviewer already assigned.");
-  askedFor = row;
+  assignedRow = row;
   prepareAssignment(reviewBookList[row].folder);
 }
 
@@ -226,7 +227,7 @@ Json detailsOf(const Book& book) {
   return getGradeNFeedBackFromProject("Review/" + book.folder, book.folder);
 }
 
-// What would keep readers from finding the book.
+// Returns the reasons why readers would not find the book.
 std::string whyHidden(const Json& details) {
   std::string reasons;
   const std::string language = textAt(details, "language"), category = textAt(details, "category");
@@ -255,8 +256,22 @@ void publish(const Book& book, const Json& details) {
                                                   {"category", details["category"]}});
 }
 
-// The archive is packed again: what was corrected on the pages since it was made has to go along.
-Chain judge(Book book, std::string verdict, std::string feedback) {
+// Publishes a book that the exporter has prepared. Asks the editor first if readers would not find it.
+void publishIfReady(const Book& book, const Json& details) {
+  if (!fileExists(book.file("-bk.zip")) || !fileExists(book.file("-ic.jpg")))
+    return tell(
+        "Please generate the book \"" + book.folder + "\" using book image exporter tool and try again.",
+        4000ms);
+  const std::string reasons = whyHidden(details);
+  if (reasons.empty()) return publish(book, details);
+  alert("Readers won't find this book", reasons + "Do you want to publish it all the same?", {"NO", "YES"},
+        [=](int pressed) {
+          if (pressed == 1) publish(book, details);
+        });
+}
+
+// Packs the archive again to include corrections made on the pages since.
+DetachedTask judge(Book book, std::string verdict, std::string feedback) {
   startWork(verdict == "Approved" ? "Approving book" : "Rejecting book");
   const bool isWhole = co_await packReviewedBook(book.folder);
   if (!isWhole) co_return stopProgressDialog("Failed saving project, please save again.");
@@ -267,18 +282,7 @@ Chain judge(Book book, std::string verdict, std::string feedback) {
 void approve(const Book& book) {
   const Json details = detailsOf(book);
   if (details["feedback"] == "NA") return tell("Please provide feedback.");
-  if (isEditor() && book.reviewstatus != "Done") {
-    if (!fileExists(book.copy("-bk.zip")) || !fileExists(book.copy("-ic.jpg")))
-      return tell(
-          "Please generate the book \"" + book.folder + "\" using book image exporter tool and try again.",
-          4000ms);
-    const std::string reasons = whyHidden(details);
-    if (reasons.empty()) return publish(book, details);
-    return alert("Readers won't find this book", reasons + "Do you want to publish it all the same?",
-                 {"NO", "YES"}, [=](int pressed) {
-                   if (pressed == 1) publish(book, details);
-                 });
-  }
+  if (isEditor() && book.reviewstatus != "Done") return publishIfReady(book, details);
   if (!fileExists(book.archive())) return tell("Please open the project and review before approving.");
   if (isEditor()) return tell("This book is already rejected/approved.");
   judge(book, "Approved", textAt(details, "feedback"));
@@ -295,12 +299,12 @@ void reject(const Book& book) {
   parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, book.booksClass, book.objectId, feedback);
 }
 
-// ---- What the requests end with ----
+// ---- Results of the requests ----
 
-void takeBooks(const Json& records) {
+void showBooks(const Json& records) {
   reviewBookList.clear();
   for (auto& record : records) {
-    auto said = [&](const char* field, const char* otherwise) {
+    auto textOr = [&](const char* field, const char* otherwise) {
       const std::string text = textAt(record, field);
       return text.empty() ? otherwise : text;
     };
@@ -309,9 +313,9 @@ void takeBooks(const Json& records) {
                               .title = textAt(record, "title"),
                               .username = textAt(record, "username"),
                               .folder = ReviewedBook(record).folder,
-                              .reviewstatus = said("reviewstatus", "Not available"),
-                              .revwrbookstatus = said("revwrbookstatus", "Not available"),
-                              .reviewer = said("reviewer", "Not assigned")});
+                              .reviewstatus = textOr("reviewstatus", "Not available"),
+                              .revwrbookstatus = textOr("revwrbookstatus", "Not available"),
+                              .reviewer = textOr("reviewer", "Not assigned")});
   }
   if (reviewBookList.empty()) {
     const std::string none = "Currently no books to review.";
@@ -321,20 +325,21 @@ void takeBooks(const Json& records) {
   buildReviewBookList();
 }
 
-void takeReviewers(const Json& records) {
+void updateReviewers(const Json& records) {
   reviewerList.clear();
   for (auto& record : records)
     reviewerList.push_back({textAt(record, "username"), textAt(record, "pendingBooksCount")});
   if (!reviewerList.empty()) showReviewerPicker();
 }
 
-void moveOn(const std::string& objectId, const std::string& newState, const std::string& newVerdict = "") {
+void updateState(const std::string& objectId, const std::string& newState,
+                 const std::string& newVerdict = "") {
   auto book = std::ranges::find(reviewBookList, objectId, &Book::objectId);
   if (book == reviewBookList.end()) return;
   const std::size_t row = book - reviewBookList.begin();
   book->reviewstatus = newState;
   write(row, state, newState);
-  if (newState == "Assgn2Revwr") book->reviewer = asked;
+  if (newState == "Assgn2Revwr") book->reviewer = assignedReviewer;
   if (!newVerdict.empty()) {
     book->revwrbookstatus = newVerdict;
     write(row, verdict, newVerdict);
@@ -342,22 +347,22 @@ void moveOn(const std::string& objectId, const std::string& newState, const std:
   if (newVerdict != "Approved") removeFile(book->archive());
 }
 
-void hear(bool ok, const std::string& tag, const Json& data) {
+void handleResult(bool ok, const std::string& tag, const Json& data) {
   if (!ok) return;
-  if (tag == "ReviewModequeryNewUploadedBooksByEditor") return takeBooks(data);
-  if (tag == "GetReviewersSuccess") return takeReviewers(data);
+  if (tag == "ReviewModequeryNewUploadedBooksByEditor") return showBooks(data);
+  if (tag == "GetReviewersSuccess") return updateReviewers(data);
   const std::string objectId = data.is_string() ? data.get<std::string>() : "";
-  if (tag == "ReviewModeassignToReviewerByEditor") moveOn(objectId, "Assgn2Revwr", "Not available");
-  if (tag == "reviewDoneByReviewer") moveOn(objectId, "RevwrDone");
-  if (tag == "ReviewModeRejectBookByEditor") moveOn(objectId, "Done", "Rejected");
-  if (tag == "ReviewModeApproveBookByEditor") moveOn(objectId, "Done", "Approved");
+  if (tag == "ReviewModeassignToReviewerByEditor") updateState(objectId, "Assgn2Revwr", "Not available");
+  if (tag == "reviewDoneByReviewer") updateState(objectId, "RevwrDone");
+  if (tag == "ReviewModeRejectBookByEditor") updateState(objectId, "Done", "Rejected");
+  if (tag == "ReviewModeApproveBookByEditor") updateState(objectId, "Done", "Approved");
 }
 
 Object add(const Object& control) { return controls.emplace_back(control); }
 
 }  // namespace
 
-void load() { onReviewModeEditorCallback = hear; }
+void load() { onReviewModeEditorCallback = handleResult; }
 
 void create() {
   if (std::exchange(isCallingReviewModeFromMenu, false)) {
@@ -365,31 +370,31 @@ void create() {
     lastOpenedBookObjId = "none";
   }
   add(picture("assets/review_mode_bg.png").at(centreX, centreY));
-  mustBeMeant(add(picture("assets/back.png").at(50, 40))).onRelease([] { goTo("menu"); });
+  ignoreAccidentalTaps(add(picture("assets/back.png").at(50, 40))).onRelease([] { goTo("menu"); });
   hint = text(
       "Please Select the class from dropdown at right corner and touch the sync button to check "
       "available books to review.",
       {.size = 30, .width = canvasWidth - 100, .colour = look::ink, .align = Align::centre});
   add(hint.at(centreX, centreY));
-  const bool isReviewer = user().reviews() == "Reviewer";
+  const bool isReviewer = user().reviewRole() == "Reviewer";
   if (!isEditor() && !isReviewer) return void(hint.text("Sorry this feature is not available for you."));
 
   header = add(picture(isReviewer ? "assets/review_books_list_reviewer_header.png"
                                   : "assets/review_books_list_editor_header.png")
                    .at(centreX, 100));
   const std::vector<std::string> classes{"BooksCreated", "ComicsCreated"};
-  const double dropDown = 250;
-  add(picture("assets/review_books_sync.png").at(canvasWidth - dropDown - 50, 38))
+  const double boxWidth = 250;
+  add(picture("assets/review_books_sync.png").at(canvasWidth - boxWidth - 50, 38))
       .name("syncBooks")
       .onRelease(sync);
   buildReviewBookList();
-  add(choice({.x = canvasWidth - 10 - dropDown / 2,
-              .y = 38,
-              .width = dropDown,
-              .height = 51,
-              .listHeight = 110,
-              .letters = {.size = 24, .colour = look::ink, .bold = true}},
-             selectedClass, classes, [=](int row) { selectedClass = classes[row]; }));
+  add(dropDown({.x = canvasWidth - 10 - boxWidth / 2,
+                .y = 38,
+                .width = boxWidth,
+                .height = 51,
+                .listHeight = 110,
+                .letters = {.size = 24, .colour = look::ink, .bold = true}},
+               selectedClass, classes, [=](int row) { selectedClass = classes[row]; }));
 }
 
 void exit() {

@@ -1,4 +1,4 @@
-// The books that children have sent in, for the store's editors and reviewers.
+// The review screen: submitted books, for the store's editors and reviewers.
 #pragma once
 
 namespace app::reviewerModeHandler {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/sound/turns.h"
+#include "engine/sound/priority.h"
 
 namespace app {
 
@@ -22,7 +22,7 @@ void Run::end() {
   for (auto& listener : all.listeners) listener.remove();
 }
 
-bool Run::hasPlayed() const {
+bool Run::hasFinished() const {
   return (!pictures.empty() || !timers.empty()) && std::ranges::none_of(pictures, &Object::exists) &&
          std::ranges::none_of(timers, &Timer::running) && std::ranges::none_of(voices, &Voice::playing);
 }
@@ -36,14 +36,14 @@ Timer Run::every(Ms interval, std::function<void()> act) {
   return timers.emplace_back(engine::every(interval, std::move(act)));
 }
 
-void Run::listenToKeys(bool (*heard)(const Key&)) {
-  if (deviceName == "Win32") after(200ms, [=, this] { listeners.push_back(onKey(heard)); });
+void Run::listenToKeys(bool (*handleKey)(const Key&)) {
+  if (deviceName == "Win32") after(200ms, [=, this] { listeners.push_back(onKey(handleKey)); });
 }
 
 Voice Run::play(const Sound& sound, std::function<void()> then) {
   if (!life_) return {};
   std::erase_if(voices, [](auto& voice) { return !voice.playing(); });
-  auto follow = whileItRuns([then = std::move(then)] {
+  auto follow = ifStillRunning([then = std::move(then)] {
     if (then) then();
   });
   return voices.emplace_back(engine::play(sound, {.then = [follow](bool toItsEnd) {
@@ -51,8 +51,8 @@ Voice Run::play(const Sound& sound, std::function<void()> then) {
                                           }}));
 }
 
-Voice Run::tell(const Sound& sound, std::function<void()> then) {
-  return inFront(play(sound, std::move(then)));
+Voice Run::playWithPriority(const Sound& sound, std::function<void()> then) {
+  return prioritize(play(sound, std::move(then)));
 }
 
 void Run::say(const Sound& sound, std::function<void()> then) {

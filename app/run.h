@@ -1,31 +1,34 @@
-// What a screen, a game or a page's effect has started. The run owns all of it, so that nothing is left when
-// the child goes on in the middle of anything.
+// Owns everything that a screen, a game or a page effect has started: pictures, timers, sounds and listeners.
+// `end` stops and removes all of it, so nothing is left when the child moves on.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
 class Run {
  public:
-  // Open to effects that look after their own swarms and rhythms.
+  // Public for effects that manage their own objects and timers.
   std::vector<Object> pictures;
   std::vector<Timer> timers;
   std::vector<Voice> voices;
   std::vector<Listener> listeners;
 
-  // One that still goes is ended first. What it shows comes onto the stage, when there is one. No sound plays
-  // without a beginning, or after the end.
+  // Ends the previous run first. New pictures are added to `stage` if it is given. Sounds only play between
+  // `begin` and `end`.
   void begin(Group stage = {});
-  void end();  // also twice, or without a beginning
+  void end();  // may be called twice, or without `begin`
+  // Calls `act` when the run ends.
   void atEnd(std::function<void()> act) { listeners.emplace_back(std::move(act)); }
 
-  bool isOn() const { return life_ != nullptr; }
+  bool isRunning() const { return life_ != nullptr; }
   bool isEmpty() const { return pictures.empty() && timers.empty() && voices.empty() && listeners.empty(); }
-  bool hasPlayed() const;  // to its end: nothing of it is left to see or to wait for
+  // Whether all pictures are gone and all timers and sounds have ended. False if there never was a picture or
+  // a timer.
+  bool hasFinished() const;
 
   template <class Kind>
-  Kind add(Kind object) {  // on top
+  Kind add(Kind object) {  // adds it on top
     if (stage_)
       object.into(stage_);
     else
@@ -34,25 +37,26 @@ class Run {
   }
   Timer after(Ms wait, std::function<void()> act);
   Timer every(Ms interval, std::function<void()> act);
-  // The desktop build's keys, a moment later: the one that led here may still be down.
-  void listenToKeys(bool (*heard)(const Key&));
+  // Listens to keys in the desktop build, after a short delay: the key that opened this screen may still be
+  // down.
+  void listenToKeys(bool (*handleKey)(const Key&));
 
-  // What follows a sound comes when it has been heard to its end, and the run still goes.
+  // `then` is called when the sound has played to its end, unless the run has ended.
   Voice play(const Sound& sound, std::function<void()> then = {});
   Voice play(const Path& file, std::function<void()> then = {}) {
     return play(loadSound(file), std::move(then));
   }
-  // A word for the child, who has touched something: all else is soft meanwhile.
-  Voice tell(const Sound& sound, std::function<void()> then = {});
-  Voice tell(const Path& file, std::function<void()> then = {}) {
-    return tell(loadSound(file), std::move(then));
+  // Plays a sound in response to the child's touch. All other sounds are softer meanwhile.
+  Voice playWithPriority(const Sound& sound, std::function<void()> then = {});
+  Voice playWithPriority(const Path& file, std::function<void()> then = {}) {
+    return playWithPriority(loadSound(file), std::move(then));
   }
-  // Says something that a game waits for. Of two that overlap, only the first to end is followed by anything.
+  // Plays speech that a game waits for. If two overlap, only the first one to end calls its `then`.
   void say(const Sound& sound, std::function<void()> then);
 
-  // For an answer from elsewhere, which may come too late.
+  // Wraps a callback so that it does nothing once the run has ended.
   template <class Act>
-  auto whileItRuns(Act act) const {
+  auto ifStillRunning(Act act) const {
     return [life = std::weak_ptr(life_), act = std::move(act)](auto... given) {
       if (!life.expired()) act(given...);
     };
@@ -60,7 +64,7 @@ class Run {
 
  private:
   Group stage_;
-  std::shared_ptr<bool> life_;  // whether something that was said is still waited for
+  std::shared_ptr<bool> life_;  // null outside of a run; true while a sound of `say` is awaited
 };
 
 }  // namespace app

@@ -11,7 +11,7 @@ namespace app {
 bool loadRecords() {
   auto record = parseHandlerPBF->loadAppGlobalData();
   if (!record) {
-    toast->show(makeRoom(startAgain), 6000ms);
+    toast->show(freeSpaceHint(startAgain), 6000ms);
     return false;
   }
   gAppGlobalData = *record;
@@ -28,7 +28,7 @@ void reloadSession() {
 
   if (user().isSignedIn()) {
     openUserDatabase();
-    feedback::findOwnerOfOldLetters();
+    feedback::assignOldMessageFile();
   }
   if (user().isSignedIn() && user().isTeacher()) {
     userTable(StudentsOfSchoolTableName);
@@ -48,8 +48,9 @@ void updateStudentsOfSchool(const Json& students) {
   studentsOfSchool = students;
   if (!PBFGlobalDb) return;  // the user has signed out in the meantime
   userTable(StudentsOfSchoolTableName);
-  PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute
-    // The desk may have given somebody another name, under which the works come and go from then on.
+  // One transaction, since single statements would take a minute for a large school.
+  PBFGlobalDb.runTransaction([&] {
+    // An administrator may have renamed a pupil, whose works are then stored under the new name.
     PBFGlobalDb.run("DELETE FROM " + StudentsOfSchoolTableName);
     for (auto& student : students)
       PBFGlobalDb.run(

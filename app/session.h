@@ -1,19 +1,19 @@
-// The session of whoever is signed in: its records, and the lists that the user's own database keeps.
+// The session of the signed-in user: its records, and the lists in the user's database.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// Reads the app-global record and the session from their files. False: there is no record and none can be
-// made, which the user knows.
+// Reads the app-global record and the session from their files. Returns false if there is no record and none
+// can be created; the user has been told.
 bool loadRecords();
 
-// Somebody has signed in or out: reads the records again, opens the user's own database, and for a teacher
-// the list of the school's students, which the service sends when it isn't known yet.
+// Call after a sign-in or sign-out. Reads the records again and opens the user's database. For a teacher, it
+// also loads the pupils of the school, from the service if they aren't stored yet.
 void reloadSession();
 
 void updateStudentsOfSchool(const Json& students);  // each {username, fullname, objectId}
-std::optional<Json> getGlobalCoursesListFromDb();
+std::optional<Json> getGlobalCoursesListFromDb();   // the open courses; nullopt if none are stored
 
 }  // namespace app

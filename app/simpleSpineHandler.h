@@ -1,8 +1,8 @@
-// One friend that plays beside what a screen shows, again and again: "crab", "fish", "bee", "turtle",
-// "dolphin" or "snail".
+// One animated character that plays in a loop on a screen: "crab", "fish", "bee", "turtle", "dolphin" or
+// "snail".
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::simpleSpineHandler {
 
@@ -10,7 +10,7 @@ struct Config {
   std::string charName, animation;
   double x = centreX, y = centreY, xScale = 1, yScale = 1;
 };
-Group init(const Config& config);  // in place of the one before
+Group init(const Config& config);  // replaces the previous character
 void removeAll();
 
 }  // namespace app::simpleSpineHandler

@@ -15,7 +15,7 @@ struct Step {
   std::optional<Ms> started{};
 };
 std::vector<Step> script;
-std::map<std::string, Spine> onStage;  // by the character's file
+std::map<std::string, Spine> onStage;  // by the character's jsonPath
 std::vector<Timer> timers;
 
 void later(Ms wait, std::function<void()> act) {
@@ -31,10 +31,10 @@ void startNext(const Cue& cue) {
   later(wait < 0ms ? own : wait, [next = cue["onExit"]] { startCues(next); });
 }
 
-void run(const Spine& character, const Cue& cue) {
+void moveCharacter(const Spine& character, const Cue& cue) {
   const Ms time = cue.time("transitTime"), delay = cue.time("delay");
   if (delay > 0ms && freezesBeforeMove)
-    later(100ms, [=] { character.pauseAnimation(); });  // until its move wakes it
+    later(100ms, [=] { character.pauseAnimation(); });  // until its delayed move begins
   character.transition({.startX = cue.number("startX"),
                         .startY = cue.number("startY"),
                         .endX = cue.number("endX"),
@@ -53,17 +53,17 @@ void run(const Spine& character, const Cue& cue) {
   if (cue["stopAnimAfterTransit"] == "true") later(time + delay, [=] { character.pauseAnimation(); });
 }
 
-// A character of the app's own, or of the book.
+// Resolves a path of the app ("Res/...") or of the book.
 Path resolveCuePath(const std::string& path) {
   constexpr std::string_view own = "Res/";
   const auto at = path.find(own);
   return at == path.npos ? readerFilesPath / path : resources / path.substr(at + own.size());
 }
 
-Spine enter(const Cue& cue) {
+Spine createCharacter(const Cue& cue) {
   const Path skeleton = resolveCuePath(cue["jsonPath"]), pictures = resolveCuePath(cue["assetsPath"]);
   for (auto& path : {skeleton, pictures})
-    if (Reader::bookFile(path.name).empty()) return {};  // it names nothing, or leads out of the book
+    if (Reader::bookFile(path.name).empty()) return {};  // the path is empty or leads out of the book
   return createSpine({.jsonPath = skeleton.name,
                       .assetsPath = pictures.name,
                       .sourcePath = skeleton.base,
@@ -78,32 +78,32 @@ Spine enter(const Cue& cue) {
                       .inBook = true});
 }
 
-void act(const Cue& cue) {
-  const std::string who = cue["jsonPath"], does = cue["animation"];
-  if (auto found = onStage.find(who); found != onStage.end()) {
+void perform(const Cue& cue) {
+  const std::string path = cue["jsonPath"], animation = cue["animation"];
+  if (auto found = onStage.find(path); found != onStage.end()) {
     const Spine character = found->second;
     if (cue["removeChar"] == "true") {
       character.removeIt();
       onStage.erase(found);
       startNext(cue);
-    } else if (!does.empty()) {
-      character.playAnimation(does, cue["spineLoop"] != "false");
-      run(character, cue);
+    } else if (!animation.empty()) {
+      character.playAnimation(animation, cue["spineLoop"] != "false");
+      moveCharacter(character, cue);
     }
-  } else if (!who.empty() && !does.empty() && cue.has("startX") && cue.has("startY")) {
-    if (Spine character = enter(cue)) run(onStage[who] = character, cue);
+  } else if (!path.empty() && !animation.empty() && cue.has("startX") && cue.has("startY")) {
+    if (Spine character = createCharacter(cue)) moveCharacter(onStage[path] = character, cue);
   }
 }
 
-// Ids stand between semicolons; several cues may share one, and start together. When each of them then calls
-// for the same next one, that starts once: otherwise there would be twice as many with every leg.
+// Ids are separated by semicolons. Several cues may share an id, and start together. If each of them then
+// starts the same next cue, that runs only once: otherwise their number would double with each step.
 void startCues(const std::string& ids) {
   auto all = split(ids, ";");
   if (all.back().empty()) all.pop_back();
   for (auto& id : all)
     for (auto& [cue, started] : script)
       if (cue["animIndex"] == id && std::exchange(started, now()) != now())
-        guarded([&] { act(cue); });  // without one character the others still play
+        guarded([&] { perform(cue); });  // if one character fails, the others still play
 }
 
 }  // namespace

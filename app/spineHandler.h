@@ -1,16 +1,16 @@
-// Plays a script of characters on a book's page: they appear, move, hand over to each other and leave.
+// Plays a script of animated characters on a book's page: they appear, move, start each other and leave.
 #pragma once
 
 #include "app/Reader/effect.h"
 
 namespace app::spineHandler {
 
-// Adds cues to the script, and starts those that begin with it. Any cue can start any other by its id.
+// Adds cues to the script and starts those marked "onStart". A cue can start any other cue by its id.
 void initialize(const std::vector<Reader::Attributes>& cues);
-void stop();  // all characters leave
+void stop();  // removes all characters
 
-// Characters stand still until their delayed move begins. In the script's second form, which no book loads,
-// they play on.
+// Whether a character is paused until its delayed move begins. False in the second form of the script, which
+// no book loads.
 inline bool freezesBeforeMove = true;
 
 }  // namespace app::spineHandler

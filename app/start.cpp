@@ -3,20 +3,20 @@
 #include <algorithm>
 
 #include "app/EncryptionNDecryptionHandler.h"
-#include "app/answers.h"
 #include "app/databases.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/modules.h"
 #include "app/parse/parsehandler.h"
+#include "app/result_handlers.h"
 #include "app/toast.h"
 #include "app/usage.h"
-#include "engine/stage/ground.h"
+#include "engine/stage/background.h"
 
 namespace app {
 namespace {
 
-// As the system reports it for each build.
+// The name that the system reports for each build.
 std::string platformName() {
   if (deviceName == "Win32") return "Win";
   return deviceName == "Apple" ? "iPhone OS" : "Android";
@@ -27,7 +27,7 @@ void writeFirstMessage() {
   if (fileExists(file)) return;
   bool written = writeFile(file, messageStamp() + "\r\nFirst time file created on device: " + deviceName +
                                      " in StorymintChildrenBook.\r\n\r\n\r\n");
-  if (!written) print("The message file could not be begun");
+  if (!written) print("The message file could not be created");
 }
 
 bool onKeyEvent1(const Key& key) {
@@ -45,45 +45,46 @@ bool onKeyEvent1(const Key& key) {
   return false;
 }
 
-// The app-global record counts how the app is used.
+// Updates the usage counters in the app-global record.
 void onSystemEvent(SystemEvent event) {
   if (event == SystemEvent::exit) return closeDatabases();
   if (event == SystemEvent::suspend) {
-    if (countUsage()) parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    if (updateUsageCounters()) parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
     return;
   }
-  beginUsage();
+  startUsageTimer();
   if (event == SystemEvent::resume)
     if (auto record = parseHandlerPBF->loadAppGlobalData()) gAppGlobalData = *record;
 }
 
-// An error may come back with every frame. Whoever has read it gets some time to leave the page that makes
-// it.
-void tellFailure(const Failure& failure) {
-  static std::map<std::string, Ms> quietUntil;
+// An error may repeat in every frame. After the user has closed the message, it is not shown again for a
+// while, so that the user can leave the page that causes the error.
+void showFailure(const Failure& failure) {
+  static std::map<std::string, Ms> hiddenUntil;
   const std::string words = failure.message + " \nStackTrace: " + failure.trace;
-  if (now() < quietUntil[words]) return;
-  quietUntil[words] = Ms::max();
-  alert("Alert", words, {"OK"}, [=](int) { quietUntil[words] = now() + 10s; });
+  if (now() < hiddenUntil[words]) return;
+  hiddenUntil[words] = Ms::max();
+  alert("Alert", words, {"OK"}, [=](int) { hiddenUntil[words] = now() + 10s; });
 }
 
-// Each service has a key of its own for characters. Those that a tablet fetched before it got its school's
-// settings stand in its books, and stay as they are.
+// Each service encrypts characters with its own key. Earlier keys are kept, since books that were downloaded
+// before the tablet got its school's settings still need them.
 void keepSkeletonKeys() {
   const std::string before = setting("skeletonKeys");
   std::string all = before;
-  for (auto& key : {ownSetting("skeletonKey"), setting("skeletonKey")})
+  for (auto& key : {deviceSetting("skeletonKey"), setting("skeletonKey")})
     if (std::ranges::count(split(all, " "), key) == 0) all += " " + key;
-  if (all != before && !changeSettings({{"skeletonKeys", all}})) print("The key for characters is not kept");
+  if (all != before && !changeSettings({{"skeletonKeys", all}}))
+    print("The key for characters could not be saved");
 }
 
-void tellUnreadableSettings() {
+void reportUnreadableSettings() {
   const std::string folder = setting("unreadableSettings");
   if (folder.empty()) return;
   alert("SETTINGS",
         "The settings in " + folder +
-            " can't be read, so this tablet finds no school and no store. Whoever looks after it can copy "
-            "school.json there again.",
+            " can't be read, so this tablet can't connect to the school or the store. Please ask the person "
+            "who looks after it to copy school.json there again.",
         {"OK"}, [](int) {});
 }
 
@@ -94,23 +95,23 @@ void startApp() {
   setModules(allModules());
   toast = &generalToast;
   ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
-  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from anything
+  allowMultiTouch(true);  // a thumb resting on the screen doesn't block the other hand
 
-  setGroundColour(look::sky);
+  setBackgroundColour(look::sky);
   auto loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, canvasHeight - 150);
   localServerUrl = setting("localServerUrl");
   keepSkeletonKeys();
   writeFirstMessage();
   parseHandlerPBF = &liveClient();
-  setResults(answer);
+  setResultHandler(handleResult);
   openAppDatabase();
   loading.remove();
 
   onSystem(onSystemEvent);
   goTo("menu");
   onKey(onKeyEvent1);
-  onFailure(tellFailure);
-  tellUnreadableSettings();
+  onFailure(showFailure);
+  reportUnreadableSettings();
 }
 
 }  // namespace app

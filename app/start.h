@@ -1,7 +1,7 @@
-// The start script: prepares what all screens need, and opens the title page.
+// Application startup: prepares what all screens need and opens the title page.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 

@@ -1,37 +1,38 @@
-// Message bubbles near the lower edge of the screen, or at the upper one where they would hide a button. They
-// belong to no screen and stay over the next one. And the words for a device that is full.
+// Message bubbles at the bottom edge of the screen, or at the top edge where they would cover a button. They
+// belong to no screen and stay when the screen changes. Also the messages for a full device.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
 class Toasts {
  public:
-  explicit constexpr Toasts(double height) : height_(height) {}
-  // Shown at once. With a time it leaves by itself, counted from now; without one it stays until `destroy`.
+  explicit constexpr Toasts(double y) : y_(y) {}
+  // Shows a message for the given time from now on, or until `destroy`.
   void show(const std::string& text, std::optional<Ms> time = {}) const { bubble(text, time); }
-  // The same, for who may take it away earlier.
+  // Like `show`, but returns the bubble, so that the caller can remove it earlier.
   Group bubble(const std::string& text, std::optional<Ms> time = {}) const;
-  // For what comes several times in a row. Only the newest message is seen, so each says again what those
-  // before it have said, as long as they stand and there is room.
-  void showToo(const std::string& text, Ms time) const;
-  // In place of the last one that came this way: for buttons that are touched quickly.
+  // For several messages in a row. Only the newest bubble is visible, so the message is appended to the
+  // previous ones while they are shown and there is room.
+  void showAppended(const std::string& text, Ms time) const;
+  // Replaces the last message that was shown this way: for buttons that are touched in quick succession.
   void showInstead(const std::string& text, Ms time) const;
   void destroy(Group bubble) const;
 
  private:
-  double height_;  // a fraction of the screen's
+  double y_;  // centre of the bubbles, as a fraction of the screen height
 };
 
 inline constexpr Toasts generalToast{0.92}, creatorToast{0.9};
 
-// What the user can do when nothing can be saved: "Please free some space on this device and try again."
-std::string makeRoom(const std::string& then = "try again.");
-// Why a file hasn't come: `otherwise`, unless it is this device that had no room for it.
-std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise);
-// Why a voice isn't kept.
-std::string whyNotRecorded(const Recording& recording);
+// Returns what the user can do when nothing can be saved: "Please free some space on this device and try
+// again."
+std::string freeSpaceHint(const std::string& then = "try again.");
+// Returns why a download has failed: advice if this device is full, otherwise the given text.
+std::string downloadErrorText(const HttpResponse& response, const std::string& otherwise);
+// Returns why a recording has failed.
+std::string recordingErrorText(const Recording& recording);
 inline const std::string startAgain = "start the app again.";
 
 }  // namespace app

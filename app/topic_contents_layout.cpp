@@ -1,4 +1,4 @@
-// What a topic holds: to read, to make and to answer. Whatever is opened from here leads back here.
+// The items of a topic: books to read, projects and quizzes. Whatever is opened here returns to this screen.
 #include "app/course/grid.h"
 #include "app/course/screens.h"
 #include "app/list_handler.h"
@@ -22,7 +22,7 @@ course::Tile tileOf(const course::Item& item, bool hasTeacher) {
     tile.open = [item] { alert("Overview", item.description, {"OK"}); };
     return tile;
   }
-  tile.clears = user().isStudent();
+  tile.showsLoading = user().isStudent();
   tile.open = [item] { choose(item, [] { goTo("launch_activity"); }); };
   if (hasTeacher && item.isSubmit && !item.dir.empty() && !isOffline)
     tile.openStatus = [item] {
@@ -46,7 +46,7 @@ void showBanner() {
   if (!ground.loaded()) ground = roundedRectangle(560, 72, 30).fill(white).into(banner);
   ground.at(centreX, ground.height() / 2 + 4);
   TextStyle letters{.size = 30, .width = ground.width() - 5, .colour = look::ink, .align = Align::centre};
-  text(course::title, fitting(course::title, letters, ground.height() - 10))
+  text(course::title, shrinkToFit(course::title, letters, ground.height() - 10))
       .at(centreX, ground.y())
       .into(banner);
 }

@@ -1,4 +1,4 @@
-// The topics of a class or tutorial, and the offer to fetch the pictures that children make books of.
+// The topics of a class or tutorial, and the offer to download picture packs for making books.
 #include "app/controls/overlay.h"
 #include "app/course/earlier_work.h"
 #include "app/course/grid.h"
@@ -24,20 +24,20 @@ std::optional<std::vector<course::Tile>> tiles() {
                            course::title = topic.name;
                            goTo("topic_contents_layout");
                          },
-                     .clears = true});
+                     .showsLoading = true});
   return tiles;
 }
 
-// ---- The packs of pictures ----
+// ---- Picture packs ----
 
 void explainLater() {
   offer.open("assets/download_later_help_bg.png");
   offer.closeButton("assets/close.png");
 }
 
-void fetchAll() {
+void downloadAll() {
   offer.remove();
-  StorymintGlobalDb.runAll([] {
+  StorymintGlobalDb.runTransaction([] {
     for (auto& pack : StorymintGlobalDb.rows(
              "SELECT fullUrl, folderName, objectId FROM Assets WHERE status = 'none' AND fullUrl <> '' AND "
              "fullUrl <> 'NULL'"))
@@ -49,11 +49,11 @@ void fetchAll() {
 void offerPacks() {
   constexpr double y = centreY + 145;
   offer.open("assets/download_assets_prompt_bg.png");
-  mustBeMeant(offer.button("assets/download_all.png", centreX - 115, y, fetchAll));
+  ignoreAccidentalTaps(offer.button("assets/download_all.png", centreX - 115, y, downloadAll));
   offer.button("assets/download_later.png", centreX + 115, y, explainLater);
 }
 
-// One pack stands for all: whoever has fetched them has it, too.
+// Checks only one pack, since they are all downloaded together.
 void checkPacks() {
   if (currentScreen() != "topics_layout") return;
   auto sketch = parseHandlerCreator->getSchedulingData("Assets/Sketch");
@@ -64,14 +64,14 @@ void checkPacks() {
 
 void create() {
   TopicContentOffset = 1;
-  const bool isTutorial = classCode.starts_with("content_org_");  // no class has such a code
+  const bool isTutorial = classCode.starts_with("content_org_");  // no class has a code like this
   const auto shown = tiles();
   course::keepWorksOfOlderCourse();
   course::openGrid(course::topicsLook, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
   if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     checkPacks();
-  else if (!isOffline)  // nobody has been in the creator yet, which knows what there is
+  else if (!isOffline)  // the creator, which fetches the list of packs, has never been opened
     parseHandlerCreator->queryAssetsSinceLast(0, checkPacks);
 }
 
@@ -81,7 +81,7 @@ void exit() {
 }
 
 void packArrived() {
-  if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");  // its topic may be gone
+  if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");  // the topic may be gone
   if (currentScreen() != "topics_layout") return;
   if (!course::topics()) return toast->show(course::damaged, 6000ms);
   exit();

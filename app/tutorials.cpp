@@ -1,4 +1,5 @@
-// The tutorials: three levels, each a pack that comes when it is first chosen, and a friend who plays.
+// The tutorials: three levels, each a pack that is downloaded when it is first chosen, and an animated
+// character.
 #include "app/course/easy_touch.h"
 #include "app/course/pack.h"
 #include "app/course/screens.h"
@@ -20,7 +21,7 @@ constexpr Level levels[]{{"Basic", "content_org_basic", "assets/tutorials_basic.
 
 struct Friend {
   const char* name;
-  std::vector<const char*> does;
+  std::vector<const char*> animations;
   double xScale, yScale, x, y;
 };
 const Friend friends[]{{"crab", {"run", "walk"}, 0.5, 0.5, 512, 664},
@@ -41,9 +42,9 @@ void choose(const Level& level) {
 
 void showFriend() {
   auto& chosen = friends[random(1, std::size(friends)) - 1];
-  const int does = chosen.does.size() > 1 ? random(1, int(chosen.does.size())) : 1;
+  const int number = chosen.animations.size() > 1 ? random(1, int(chosen.animations.size())) : 1;
   simpleSpineHandler::init({.charName = chosen.name,
-                            .animation = chosen.does[does - 1],
+                            .animation = chosen.animations[number - 1],
                             .x = chosen.x,
                             .y = chosen.y,
                             .xScale = chosen.xScale,
@@ -61,11 +62,11 @@ void create() {
   picture("assets/scene.png").at(centreX, centreY).into(page);
   double x = centreX - 300;
   for (auto& level : levels) {
-    mustBeMeant(
+    ignoreAccidentalTaps(
         course::easyToTouch(picture(level.picture).at(x, centreY).into(page), [&level] { choose(level); }));
     x += 300;
   }
-  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(page))
+  ignoreAccidentalTapsAtFirst(picture("assets/back.png").at(40, 44).into(page))
       .onRelease([] { goTo("creator_option"); }, anywhere);
   showFriend();
 }

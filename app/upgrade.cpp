@@ -9,36 +9,36 @@ namespace {
 const Path versionFile = caches / "version.txt";
 
 void writeVersion() {
-  if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
+  if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be saved");
 }
 
-// False: the disk didn't let it, and the next start tries again.
+// Returns false if a file or the database could not be changed; the next start tries again.
 bool moveOldBooks() {
   const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
   if (fileExists(oldLibrary)) {
     Database old = openDatabase(oldLibrary);
     Rows books = old.rows("SELECT ID, title, objectId, category, language, rating, status FROM Books");
     old.close();
-    if (books.failed) return true;  // nothing is deleted that could not be read
-    bool moved = StorymintGlobalDb.runAll([&] {
+    if (books.failed) return true;  // never delete what could not be read
+    bool moved = StorymintGlobalDb.runTransaction([&] {
       for (auto& book : books) {
         auto known =
             StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
         if (!known.empty()) continue;
-        // Without a number, or when another book has it by now, the book gets a new ID.
+        // A book gets a new ID if its own is missing or already taken.
         auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
         StorymintGlobalDb.run(
             "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
             "VALUES (?, ?, ?, ?, ?, ?, ?)",
             {book["rating"], book["language"], book["category"], book["status"],
-             textNumber(book["ID"]) && taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"],
-             book["objectId"]});
+             parseNumber(book["ID"]) && taken.empty() ? Value(book["ID"]) : Value(std::nullopt),
+             book["title"], book["objectId"]});
       }
       return true;
     });
     if (!moved) return false;
   }
-  // The next start goes on only while the old version and "userdata" are there.
+  // "userdata" is deleted last: the next start tries again only while it exists.
   for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
                     "customAd.txt", "queryData.json", "userdata"})
     if (fileExists(caches / name) && !removeFile(caches / name)) return false;
@@ -49,7 +49,7 @@ std::optional<double> storedVersion() {
   auto text = fileExists(versionFile) ? readFile(versionFile) : std::nullopt;
   if (!text) return std::nullopt;
   while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
-  return textNumber(text->substr(text->rfind('\n') + 1));
+  return parseNumber(text->substr(text->rfind('\n') + 1));
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void checkVersion() {
   if (*stored > lastOldVersion) return;
   if (fileExists(caches / "userdata")) {
     Json old = parseHandler->init();
-    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback goes on from there
+    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback continues
       return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
     if (!moveOldBooks()) return;
   }

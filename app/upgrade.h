@@ -1,12 +1,12 @@
-// The version of the app's files, and the move of the books that an older reader has left on this device.
+// The version of the app's files, and the import of books that an older reader has left on this device.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// Moves the old books once. When their reader was signed in, its user gives a new password first.
+// Imports the old books once. A user who was signed in to the old reader has to set a new password first.
 void checkVersion();
-void onUpgradeCallback(const std::string& result);  // of that: "success" or "failed"
+void onUpgradeCallback(const std::string& result);  // result of the new password: "success" or "failed"
 
 }  // namespace app

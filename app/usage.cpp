@@ -3,15 +3,15 @@
 namespace app {
 namespace {
 
-// ---- Analytics: a log on this device, and the one before it ----
+// ---- Analytics: a log file on this device, and the previous one ----
 
-const Path usageLog = caches / "analytics.log", olderLog = caches / "analytics.1.log";
+const Path usageLog = caches / "analytics.log", previousLog = caches / "analytics.1.log";
 
-void note(const std::string& line) {
+void writeLog(const std::string& line) {
   constexpr std::uint64_t largest = 1 << 20;
   if (auto info = fileInfo(usageLog); info && info->size + line.size() > largest)
-    renamePath(usageLog, olderLog);
-  appendFile(usageLog, timeText("%Y-%m-%d %H:%M:%S ") + line + "\n");
+    renamePath(usageLog, previousLog);
+  appendFile(usageLog, formatTime("%Y-%m-%d %H:%M:%S ") + line + "\n");
 }
 
 std::int64_t appLaunchTime = 0;
@@ -20,10 +20,10 @@ double total(const char* counter) { return numberAt(gAppGlobalData, counter).val
 
 }  // namespace
 
-void Analytics::enterScene(const std::string& screen) const { note("screen " + screen); }
+void Analytics::enterScene(const std::string& screen) const { writeLog("screen " + screen); }
 void Analytics::event(const std::string& category, const std::string& action, const std::string& label,
                       double value) const {
-  note("event " + category + " | " + action + " | " + label + " | " + numberText(value));
+  writeLog("event " + category + " | " + action + " | " + label + " | " + formatNumber(value));
 }
 
 void startUsage() {
@@ -31,13 +31,13 @@ void startUsage() {
   ga.enterScene(analyticsTag + " App Launch");
 }
 
-void beginUsage() {
-  appLaunchTime = clockTime();
+void startUsageTimer() {
+  appLaunchTime = unixTime();
   perLaunchImpression = 0;
 }
 
-bool countUsage() {
-  std::int64_t time = clockTime() - appLaunchTime;
+bool updateUsageCounters() {
+  std::int64_t time = unixTime() - appLaunchTime;
   if (time <= 0 || !gAppGlobalData.is_object()) return false;
   double counter = total("appLaunchCounter") + 1;
   gAppGlobalData["appLaunchCounter"] = counter;

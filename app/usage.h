@@ -1,7 +1,7 @@
-// Analytics, and the counters of how the app is used. Nothing of it leaves the device.
+// Analytics and usage counters. All of it stays on the device.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
@@ -11,12 +11,13 @@ struct Analytics {
              double value) const;
 };
 inline const Analytics ga;
-inline std::string analyticsTag;  // heads the names of screens and events
+inline std::string analyticsTag;  // prefix for names of screens and events
 
-void startUsage();  // once, when the title menu loads
+void startUsage();  // call once, when the title page loads
 
-inline int perLaunchImpression = 0;  // adverts asked for since the last start or resume
-void beginUsage();                   // at a start or resume
-bool countUsage();  // at a suspend, in the app-global record; false: nothing has changed there
+inline int perLaunchImpression = 0;  // ads requested since the last start or resume
+void startUsageTimer();              // call at a start or resume
+// Call at a suspend. Updates the app-global record, and returns false if nothing has changed.
+bool updateUsageCounters();
 
 }  // namespace app

@@ -1,7 +1,7 @@
-// Who is signed in, and as what. The session record itself is `usersessiondata`.
+// The signed-in user and the user's role. The session record itself is `usersessiondata`.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
@@ -15,12 +15,12 @@ class User {
 
   bool isTeacher() const { return textAt(session_, "userrole") == "Teacher"; }
   bool isStudent() const { return textAt(session_, "userrole") == "Student"; }
-  bool isAtHome() const { return isTrue(session_, "isGlobalUser"); }  // an account of one's own, of no school
+  bool hasIndividualAccount() const { return isTrue(session_, "isGlobalUser"); }  // belongs to no school
 
-  // Its code: "sch001", or "global" for an account at home.
-  std::string school() const { return isAtHome() ? "global" : name().substr(0, 6); }
-  // "Editor", "Reviewer", "Both" or ""
-  std::string reviews() const { return textAt(session_, "reviewrole"); }
+  // The school's code, such as "sch001", or "global" for an individual account.
+  std::string school() const { return hasIndividualAccount() ? "global" : name().substr(0, 6); }
+  // "Editor", "Reviewer", "Both" or "".
+  std::string reviewRole() const { return textAt(session_, "reviewrole"); }
 
  private:
   const Json& session_;

@@ -1,4 +1,4 @@
-// Fifty characters on the stage at once: what moving them all costs in a frame, besides its painting.
+// Fifty animated characters: the time per frame, without painting.
 #include <filesystem>
 
 #include "benchmarks/support.h"
@@ -8,7 +8,7 @@
 using namespace engine;
 
 int main() {
-  // The build puts the resources beside the folder of its benchmarks.
+  // In the build, the resources are next to the folder of the benchmarks.
   auto resources = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources";
   setFolders({.resources = resources});
 
@@ -29,8 +29,8 @@ int main() {
   auto step = [&] {
     for (auto& one : all) one.step(16.7ms);
   };
-  double playing = middleTime(1000, step);
-  double mixing = middleTime(1000, [&] {
+  double playing = medianTime(1000, step);
+  double mixing = medianTime(1000, [&] {
     for (auto& one : all) one.animate(one.animation());
     step();
   });

@@ -1,4 +1,4 @@
-// A teacher's list of an activity, in a class of 35 with 20 activities: how soon it is read and built.
+// A teacher's list of an activity, in a class of 35 with 20 activities: the time to read and build it.
 #include <sstream>
 
 #include "app/course/grading.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int pupils = 35, activities = 20, rounds = 9;
 
-// All have handed in everything, so that nothing has to be fetched.
+// All pupils have submitted everything, so that nothing has to be downloaded.
 bool fillClass() {
   using namespace app;
   usersessiondata = {{"username", "sch001.lena"}, {"userrole", "Teacher"}, {"isLoggedIn", true}};
@@ -28,7 +28,7 @@ bool fillClass() {
   studentsOfSchool = Json::array();
   userTable(StudentsTableName);
   userTable(ActivityTableName);
-  PBFGlobalDb.runAll([&] {
+  PBFGlobalDb.runTransaction([&] {
     for (int i = 0; i < pupils; ++i) {
       const std::string id = std::to_string(i), name = "sch001.pupil" + id;
       studentsOfSchool->push_back(
@@ -51,8 +51,8 @@ int visit() {
                    if (!fillClass()) return quit();
                    app::list_handler::init();
                    after(2s, [] {
-                     std::printf("%f\n", middleTime(rounds, [] {
-                                   app::list_handler::pupilsArrived();  // reads and builds it anew
+                     std::printf("%f\n", medianTime(rounds, [] {
+                                   app::list_handler::membersChanged();  // reads and builds it again
                                    paintWindow();
                                  }));
                      quit();
@@ -62,11 +62,11 @@ int visit() {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return visit();
+int main(int argc, char** argv) {
+  if (argc == 2) return visit();
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], "visit"}).output());
+  std::istringstream output(startProgram({argv[0], "visit"}).output());
   double list = 1e9;
-  told >> list;
+  output >> list;
   return table("A class of 35 with 20 activities", {{"the teacher's list, until it shows", list, 100, "ms"}});
 }

@@ -1,8 +1,8 @@
-// A course with two pages of topics: how soon they are there, and whether turning pages keeps the frame rate.
+// A course with two pages of topics: the time until it is shown, and the frame rate while turning pages.
 #include <algorithm>
 #include <sstream>
 
-#include "app/fields.h"
+#include "app/globals.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 constexpr int turns = 8;
 
-// What a child does, in a window and in real time.
+// Simulates a child, in a window and in real time.
 struct Child : Stopwatch {
   double opened = 0, longest = 0;
   int turned = 0;
@@ -46,7 +46,7 @@ int visit() {
                    if (!startOnNewDevice()) return;
                    std::filesystem::copy_file(
                        built() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
-                       *onDisk(documents / "course.zip"));
+                       *fullPath(documents / "course.zip"));
                    unzip(documents / "course.zip", documents / "", [](bool isError) {
                      if (isError || !renamePath(documents / "content_org", documents / "_workshop"))
                        return quit();
@@ -58,13 +58,13 @@ int visit() {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return visit();
+int main(int argc, char** argv) {
+  if (argc == 2) return visit();
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], "visit"}).output());
+  std::istringstream output(startProgram({argv[0], "visit"}).output());
   double opened = 1e9, turn = 1e9;
-  told >> opened >> turn;
-  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  output >> opened >> turn;
+  // Frames are 16.7 ms apart. At twice this time, one was dropped.
   return table("A course with ten topics",
                {{"its topics, until they show", opened, 100, "ms"},
                 {"the longest time between two frames of a page turn", turn, 33, "ms"}});

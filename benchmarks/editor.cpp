@@ -1,12 +1,11 @@
-// A page on which 200 pictures stand: dragging one of them, and looking at the whole page, keep the frame
-// rate.
+// A page with 200 pictures: whether dragging one of them and zooming out keep the frame rate.
 #include <algorithm>
 #include <filesystem>
 #include <sstream>
 
 #include "app/creator/project.h"
 #include "app/editor/editor.h"
-#include "app/editor/walk.h"
+#include "app/editor/navigation.h"
 #include "app/modules.h"
 #include "app/toast.h"
 #include "benchmarks/support.h"
@@ -18,12 +17,12 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-// Different pictures, as a child takes them from the packs: turned, mirrored, some faded.
+// Different pictures, as a child takes them from the packs: rotated, mirrored, some translucent.
 void fillPage() {
   std::optional<bool> failed;
   for (auto pack : {"Animals", "Food", "Places"}) {
     std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"s),
-                               *onDisk(documents / "pack.zip"),
+                               *fullPath(documents / "pack.zip"),
                                std::filesystem::copy_options::overwrite_existing);
     failed.reset();
     unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
@@ -33,7 +32,7 @@ void fillPage() {
     }
   }
   std::vector<std::string> files;
-  for (auto& file : std::filesystem::recursive_directory_iterator(*onDisk(documents / "Assets")))
+  for (auto& file : std::filesystem::recursive_directory_iterator(*fullPath(documents / "Assets")))
     if (const std::string name = file.path(); name.ends_with(".png") && name.find("@2x") == name.npos)
       files.push_back(name.substr(name.find("Assets/")));
   std::ranges::sort(files);
@@ -61,7 +60,7 @@ void drag() {
   for (int i = 1; i <= 200; ++i) {
     moving.push_back(timeOf([&] {
       touchEvent(1, Phase::moved, x + i, y + i % 50);
-      passFrame(16ms);
+      runFrame(16ms);
     }));
     painting.push_back(timeOf([] { screenPixels(); }));
   }
@@ -70,7 +69,7 @@ void drag() {
     app::editor::zoomOut();
     paintWindow();
   });
-  std::printf("%f %f %f %f\n", pressing, middle(moving), middle(painting), leaving);
+  std::printf("%f %f %f %f\n", pressing, median(moving), median(painting), leaving);
   quit();
 }
 
@@ -82,25 +81,25 @@ int edit(const std::string& home) {
          app::toast = &app::generalToast;
          app::bookType = "Greeting";
          goTo("creator.work_space_singlepanel");
-         after(500ms, [] {  // the whole page hasn't been seen with them
+         after(500ms, [] {  // the overview of the page hasn't shown them yet
            fillPage();
            app::editor::showFrameEditing();
          });
-         after(6s, drag);  // the pictures are there, and nothing else moves
+         after(6s, drag);  // the pictures are loaded, and nothing else moves
        }});
 }
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return edit(words[1]);
+int main(int argc, char** argv) {
+  if (argc == 2) return edit(argv[1]);
   const std::string home =
       std::filesystem::temp_directory_path() / ("storymint-editor-" + std::to_string(getpid()));
   std::filesystem::create_directories(home + "/documents");
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], home}).output());
+  std::istringstream output(startProgram({argv[0], home}).output());
   double pressing = 1e9, moving = 1e9, painting = 1e9, leaving = 1e9;
-  told >> pressing >> moving >> painting >> leaving;
+  output >> pressing >> moving >> painting >> leaving;
   std::filesystem::remove_all(home);
   return table("A page of 200 pictures", {{"a touch that selects one", pressing, 16, "ms"},
                                           {"a step of dragging it", moving, 2, "ms"},

@@ -1,5 +1,4 @@
-// A comic of twenty pages on its way to the store, with pictures that move and characters.
-
+// The export of a comic of twenty pages, with animated pictures and characters, as a package for the store.
 #include "app/creator/files.h"
 #include "app/editor/workspaces.h"
 #include "benchmarks/support.h"
@@ -9,9 +8,9 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-void bring(const std::string& pack) {
+void installPack(const std::string& pack) {
   std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"),
-                             *onDisk(documents / "pack.zip"),
+                             *fullPath(documents / "pack.zip"),
                              std::filesystem::copy_options::overwrite_existing);
   std::optional<bool> failed;
   unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
@@ -48,7 +47,7 @@ void makeBook(const std::string& home) {
   setFolders({.documents = home + "/documents", .temporary = home + "/temporary"});
   if (!openSettings(home + "/config/storymint/settings.json") || !changeSettings({{"skeletonKey", "sea"}}))
     return;
-  for (auto pack : {"Animals", "Animation"}) bring(pack);
+  for (auto pack : {"Animals", "Animation"}) installPack(pack);
   const Path crab = documents / "SpineAnimation/Spine/Crab/skeleton";
   const auto skeleton = readFile(documents / (crab.name + ".json")).value();
   std::vector<std::string> pictures;

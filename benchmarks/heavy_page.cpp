@@ -1,4 +1,4 @@
-// A page full of pictures that turn and move, here and in LÖVE.
+// A page full of rotating and moving pictures, compared with LÖVE.
 #include <QGuiApplication>
 #include <QWindow>
 #include <algorithm>
@@ -14,7 +14,7 @@
 
 using namespace engine;
 
-// The same scene as in heavy_page/main.lua, painted as fast as it can be.
+// The same scene as in heavy_page/main.lua, painted as fast as possible.
 static int paintPage(const std::string& folder, double scale) {
   return runApp({.title = "Heavy page", .start = [=] {
                    setFolders({folder, folder + "/documents", folder + "/caches", folder + "/temporary"});
@@ -73,8 +73,8 @@ static void makePictures(const std::string& folder) {
   });
 }
 
-int main(int count, char** words) {
-  if (count == 3) return paintPage(words[1], std::atof(words[2]));
+int main(int argc, char** argv) {
+  if (argc == 3) return paintPage(argv[1], std::atof(argv[2]));
 
   std::string folder = (std::filesystem::temp_directory_path() / "storymint-heavy-page").string();
   std::filesystem::create_directories(folder);
@@ -85,9 +85,9 @@ int main(int count, char** words) {
   OwnDisplay display;
   std::vector<Line> lines;
   for (const char* scale : {"1", "2"}) {
-    double ours = 1e9, theirs = 1e9;  // the best of three, in turns: other work on the machine only ever adds
+    double ours = 1e9, theirs = 1e9;  // the best of three: other load only adds time
     for (int round = 0; round < 3; ++round) {
-      ours = std::min(ours, std::atof(startProgram({words[0], folder, scale}).output().c_str()));
+      ours = std::min(ours, std::atof(startProgram({argv[0], folder, scale}).output().c_str()));
       theirs = std::min(theirs,
                         std::atof(startProgram({"timeout", "60", "love", folder, scale}).output().c_str()));
     }

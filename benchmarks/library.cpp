@@ -1,5 +1,5 @@
-// The library with 500 books on the device: how soon its screens are there, and whether turning pages keeps
-// the frame rate.
+// The library with 500 books on the device: the time until its screens are shown, and the frame rate while
+// turning pages.
 #include <algorithm>
 #include <sstream>
 
@@ -13,16 +13,16 @@ namespace {
 
 constexpr int books = 500, rounds = 9;
 
-// As if they had been downloaded, each with a cover of its own.
+// Adds books as if they had been downloaded, each with its own cover.
 void fillLibrary() {
-  std::filesystem::create_directories(*onDisk(temporary / ""));
+  std::filesystem::create_directories(*fullPath(temporary / ""));
   std::vector<std::filesystem::path> covers;
   for (auto& cover : std::filesystem::directory_iterator(built() / "world/web/VYP/books/icons"))
     covers.push_back(cover.path());
-  app::StorymintGlobalDb.runAll([&] {
+  app::StorymintGlobalDb.runTransaction([&] {
     for (int i = 0; i < books; ++i) {
       const std::string name = "book" + std::to_string(i);
-      std::filesystem::copy_file(covers[i % covers.size()], *onDisk(temporary / (name + ".jpg")));
+      std::filesystem::copy_file(covers[i % covers.size()], *fullPath(temporary / (name + ".jpg")));
       app::Reader::writeDatabase("MyLibrary",
                                  {.objectId = name,
                                   .title = "The Slow Way to the Sea, Part " + std::to_string(i),
@@ -37,7 +37,7 @@ void fillLibrary() {
   });
 }
 
-// What a child does, in a window and in real time.
+// Simulates a child, in a window and in real time.
 struct Child : Stopwatch {
   std::vector<double> homes, shelves, turns;
   double longest = 0;
@@ -60,7 +60,7 @@ struct Child : Stopwatch {
   void turn() {
     if (turned > 0) turns.push_back(longest);
     if (turned++ == 20) {
-      std::printf("%f %f %f\n", middle(homes), middle(shelves), middle(turns));
+      std::printf("%f %f %f\n", median(homes), median(shelves), median(turns));
       return quit();
     }
     touchEvent(1, Phase::began, 1000, 640);
@@ -84,13 +84,13 @@ int visit() {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return visit();
+int main(int argc, char** argv) {
+  if (argc == 2) return visit();
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], "visit"}).output());
+  std::istringstream output(startProgram({argv[0], "visit"}).output());
   double home = 1e9, shelf = 1e9, turn = 1e9;
-  told >> home >> shelf >> turn;
-  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  output >> home >> shelf >> turn;
+  // Frames are 16.7 ms apart. At twice this time, one was dropped.
   return table("The library with 500 books",
                {{"the home, until it shows", home, 30, "ms"},
                 {"a page of My books, until it shows", shelf, 30, "ms"},

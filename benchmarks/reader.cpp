@@ -1,11 +1,12 @@
-// A book of twenty pages: how soon its cover is there, and whether turning and zooming keep the frame rate.
+// A book of twenty pages: the time until its cover is shown, and the frame rate while turning pages and
+// zooming.
 #include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <sstream>
 
-#include "app/fields.h"
+#include "app/globals.h"
 #include "app/modules.h"
 #include "app/toast.h"
 #include "benchmarks/support.h"
@@ -23,11 +24,11 @@ void tap(double x, double y) {
   touchEvent(1, Phase::ended, x, y);
 }
 
-// The pages of one of our books, again and again, and one frame with all that moves.
+// Repeats the pages of one of our books, and adds a frame with all kinds of animations.
 void makeBook() {
-  std::filesystem::create_directories(*onDisk(caches / ""));
+  std::filesystem::create_directories(*fullPath(caches / ""));
   std::filesystem::copy_file(built() / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip",
-                             *onDisk(caches / "book.zip"));
+                             *fullPath(caches / "book.zip"));
   std::optional<bool> failed;
   unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
   while (!failed) {
@@ -66,8 +67,9 @@ void makeBook() {
   if (!written) throw std::runtime_error("no book");
 }
 
-// What a child does, in a window and in real time. Prints the longest time between two frames after each
-// step: of the cover, the turns and the zooms; then what a frame of the liveliest page costs.
+// Simulates a child, in a window and in real time. Prints the time until the cover is shown, the longest time
+// between two frames of a page turn and of a zoom (medians), and the painting time of the page with the most
+// animations.
 struct Child : Stopwatch {
   std::vector<double> turns, zooms;
   double cover = 0, longest = 0;
@@ -75,11 +77,11 @@ struct Child : Stopwatch {
 
   void next() {
     const double slowest = std::exchange(longest, 0);
-    constexpr int atPage = 3;  // steps: turn, zoom in, zoom out
-    if (step > 0 && step % atPage == 1) turns.push_back(slowest);
-    if (step > 0 && step % atPage == 2) zooms.push_back(slowest);
-    if (step == atPage * (pages - 1)) return look();
-    if (step++ % atPage == 0)
+    constexpr int stepsPerPage = 3;  // turn, zoom in, zoom out
+    if (step > 0 && step % stepsPerPage == 1) turns.push_back(slowest);
+    if (step > 0 && step % stepsPerPage == 2) zooms.push_back(slowest);
+    if (step == stepsPerPage * (pages - 1)) return look();
+    if (step++ % stepsPerPage == 0)
       tap(1000, 600);
     else {
       tap(300, 200);
@@ -91,8 +93,8 @@ struct Child : Stopwatch {
     tap(300, 200);
     tap(300, 200);
     after(3s, [this] {
-      const double painting = middleTime(100, [] { screenPixels(); });
-      std::printf("%f %f %f %f\n", cover, middle(turns), middle(zooms), painting);
+      const double painting = medianTime(100, [] { screenPixels(); });
+      std::printf("%f %f %f %f\n", cover, median(turns), median(zooms), painting);
       quit();
     });
   }
@@ -121,17 +123,17 @@ int read(const std::string& home) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return read(words[1]);
+int main(int argc, char** argv) {
+  if (argc == 2) return read(argv[1]);
   const std::string home =
       std::filesystem::temp_directory_path() / ("storymint-reader-" + std::to_string(getpid()));
   std::filesystem::create_directories(home);
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], home}).output());
+  std::istringstream output(startProgram({argv[0], home}).output());
   double cover = 1e9, turn = 1e9, zoom = 1e9, painting = 1e9;
-  told >> cover >> turn >> zoom >> painting;
+  output >> cover >> turn >> zoom >> painting;
   std::filesystem::remove_all(home);
-  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  // Frames are 16.7 ms apart. At twice this time, one was dropped.
   return table("A book of twenty pages",
                {{"from the touch to its cover", cover, 100, "ms"},
                 {"the longest time between two frames of a page turn", turn, 33, "ms"},

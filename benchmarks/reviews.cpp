@@ -1,8 +1,8 @@
-// An editor's list of 500 submitted books: how soon it is there, and whether it scrolls without a jerk.
+// An editor's list of 500 submitted books: the time until it is shown, and the frame rate while it scrolls.
 #include <algorithm>
 #include <sstream>
 
-#include "app/fields.h"
+#include "app/globals.h"
 #include "app/results.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
@@ -25,7 +25,7 @@ Json submitted() {
   return all;
 }
 
-// What an editor does, in a window and in real time.
+// Simulates an editor, in a window and in real time.
 struct Editor : Stopwatch {
   std::vector<double> lists, scrolls;
   double longest = 0;
@@ -48,7 +48,7 @@ struct Editor : Stopwatch {
     after(1500ms, [this] {
       scrolls.push_back(longest);
       if (int(lists.size()) < rounds) return sync();
-      std::printf("%f %f\n", middle(lists), middle(scrolls));
+      std::printf("%f %f\n", median(lists), median(scrolls));
       quit();
     });
   }
@@ -67,13 +67,13 @@ int edit() {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count == 2) return edit();
+int main(int argc, char** argv) {
+  if (argc == 2) return edit();
   OwnDisplay display;
-  std::istringstream told(startProgram({words[0], "edit"}).output());
+  std::istringstream output(startProgram({argv[0], "edit"}).output());
   double list = 1e9, scroll = 1e9;
-  told >> list >> scroll;
-  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  output >> list >> scroll;
+  // Frames are 16.7 ms apart. At twice this time, one was dropped.
   return table("500 submitted books",
                {{"the list, until it shows", list, 100, "ms"},
                 {"the longest time between two frames while it scrolls", scroll, 33, "ms"}});

@@ -1,4 +1,4 @@
-// The memory and processor time that sounds take on a device: forty loaded ones, and a stream of ten minutes.
+// The memory and CPU time that sounds need on a device: forty loaded ones, and a stream of ten minutes.
 #include <sys/resource.h>
 
 #include <cstdlib>
@@ -26,7 +26,7 @@ static double processorTime() {
 
 static void recordFor(const Path& file, Ms time) {
   Recording recording = record(file);
-  for (; time > 0ms; time -= 100ms) passFrame(100ms);
+  for (; time > 0ms; time -= 100ms) runFrame(100ms);
   if (!recording.stop()) std::exit(1);
 }
 
@@ -34,12 +34,12 @@ int main() {
   std::string made = (std::filesystem::temp_directory_path() / "sounds-XXXXXX").string();
   std::filesystem::path folder = mkdtemp(made.data());
   setFolders({.documents = folder});
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   recordFor(documents / "short.wav", 3s);
   recordFor(documents / "long.wav", 600s);
 
   double before = memory();
-  setenv("ALSOFT_DRIVERS", "null", 0);  // a device that nobody hears
+  setenv("ALSOFT_DRIVERS", "null", 0);  // a silent device
   useSoundDevice(true);
   std::vector<Sound> loaded;
   for (int i = 0; i < 40; ++i) loaded.push_back(loadSound(documents / "short.wav"));
@@ -48,7 +48,7 @@ int main() {
   double busy = processorTime();
   for (int frame = 0; frame < 300; ++frame) {
     std::this_thread::sleep_for(16ms);
-    passFrame(16ms);
+    runFrame(16ms);
   }
   busy = processorTime() - busy;
   double after = memory();

@@ -1,5 +1,4 @@
-// A full stage: what a frame costs besides its painting, and what a touch costs.
-
+// A full stage: the time of a frame without painting, and the time of a touch.
 #include "benchmarks/support.h"
 #include "engine/engine.h"
 
@@ -20,7 +19,7 @@ int main() {
     move(objects[i * 10], {.x = 500, .y = 300, .alpha = 0.5}, 60000ms, {.easing = sineInOut});
 
   std::vector<double> frames, touches;
-  for (int i = 0; i < 1000; ++i) frames.push_back(timeOf([] { passFrame(16ms); }));
+  for (int i = 0; i < 1000; ++i) frames.push_back(timeOf([] { runFrame(16ms); }));
   for (int i = 0; i < 1000; ++i) {
     double x = i % 100 * 10 + 5, y = i / 100 * 60 + 5;
     touches.push_back(timeOf([&] { touchEvent(1, Phase::began, x, y); }));
@@ -31,6 +30,6 @@ int main() {
     return 1;
   }
   return table("10,000 objects on the stage",
-               {{"a frame with 1,000 transitions, not painted", middle(frames), 2, "ms"},
-                {"a touch", middle(touches), 0.2, "ms"}});
+               {{"a frame with 1,000 transitions, not painted", median(frames), 2, "ms"},
+                {"a touch", median(touches), 0.2, "ms"}});
 }

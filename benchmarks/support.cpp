@@ -22,7 +22,7 @@ bool startOnNewDevice() {
   return true;
 }
 
-double middle(std::vector<double> all) {
+double median(std::vector<double> all) {
   std::ranges::sort(all);
   return all[all.size() / 2];
 }
@@ -33,10 +33,10 @@ double timeOf(const std::function<void()>& work) {
   return watch.sinceLast();
 }
 
-double middleTime(int times, const std::function<void()>& work) {
+double medianTime(int times, const std::function<void()>& work) {
   std::vector<double> all;
   for (int i = 0; i < times; ++i) all.push_back(timeOf(work));
-  return middle(std::move(all));
+  return median(std::move(all));
 }
 
 int table(const char* title, const std::vector<Line>& lines) {
@@ -101,7 +101,7 @@ OwnDisplay::OwnDisplay() {
   for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) display += digit;
   close(ends[0]);
   if (display == ":") std::exit(1);
-  // The programs that run here keep the user's own books out of it.
+  // The programs that run here use a data folder of their own, not the user's books.
   folder_ = std::filesystem::temp_directory_path() / ("storymint-benchmark-" + std::to_string(getpid()));
   setenv("XDG_DATA_HOME", folder_.c_str(), 1);
   setenv("DISPLAY", display.c_str(), 1);

@@ -1,4 +1,4 @@
-// What the benchmarks share: the table that they print, and a display of their own.
+// Shared by the benchmarks: the table that they print, time measurement, and a virtual display.
 #pragma once
 
 #include <chrono>
@@ -10,24 +10,25 @@
 
 #include "engine/base/base.h"
 
-// One line of the table: what was measured, against what it must not pass.
+// A line of the table: a measured value and its limit.
 struct Line {
   std::string what;
   double value, limit;
   const char* unit;
 };
-int table(const char* title,
-          const std::vector<Line>& lines);  // gives the exit code: 1 when a limit is passed
+// Prints the table. Returns the exit code: 1 if a limit is exceeded.
+int table(const char* title, const std::vector<Line>& lines);
 
-std::filesystem::path built();  // the build's folder, with all that the app brings along
+std::filesystem::path built();  // the build folder, which contains the app's resources
 
-// Starts the whole app in this program's own data folder, as on a new device. False: the disk doesn't let it.
+// Starts the whole app in the benchmark's own data folder, as on a new device. Returns false if the settings
+// can't be opened.
 bool startOnNewDevice();
 
-double middle(std::vector<double> all);
-// In milliseconds: how long it takes, once and usually.
+double median(std::vector<double> all);
+// The time of one call, and the median of several, in milliseconds.
 double timeOf(const std::function<void()>& work);
-double middleTime(int times, const std::function<void()>& work);
+double medianTime(int times, const std::function<void()>& work);
 
 class Stopwatch {
  public:
@@ -40,7 +41,7 @@ class Stopwatch {
   std::chrono::steady_clock::time_point last_ = std::chrono::steady_clock::now();
 };
 
-class OwnDisplay {  // an X server without a screen, for as long as this stands
+class OwnDisplay {  // a virtual X server that runs during its lifetime
  public:
   OwnDisplay();
   ~OwnDisplay();
@@ -51,7 +52,7 @@ class OwnDisplay {  // an X server without a screen, for as long as this stands
   std::filesystem::path folder_;
 };
 
-// Starts a program beside. `output` gives what it has printed when it is done.
+// Starts another program. `output` waits for its end and returns what it has printed.
 struct Started {
   int id = 0, answer = -1;
   std::string output();

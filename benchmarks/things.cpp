@@ -1,4 +1,4 @@
-// What moves and is drawn by the thousand: particles, and a child's scribbles.
+// Thousands of things at once: particles, falling bodies, and strokes in a drawing.
 #include <cmath>
 #include <fstream>
 
@@ -12,7 +12,7 @@
 using namespace engine;
 
 static void paint() { screenPixels(); }
-static void pass() { passFrame(1000ms / 60.0); }
+static void pass() { runFrame(1000ms / 60.0); }
 
 static double ownMegabytes() {
   std::ifstream status("/proc/self/status");
@@ -24,9 +24,9 @@ static double ownMegabytes() {
 
 int main() {
   std::vector<Line> lines;
-  double still = middleTime(50, paint);
+  double still = medianTime(50, paint);
 
-  Emitter snow;
+  EmitterSettings snow;
   snow.count = 50;
   snow.every = 50ms;
   snow.life = 5s;
@@ -36,15 +36,15 @@ int main() {
   snow.speed = 1;
   snow.direction = {0, 359};
   snow.spin = 1;
-  Emitting falling = emitter(snow);
+  ParticleEmitter falling = emitter(snow);
   falling.start();
   for (int i = 0; i < 400; ++i) pass();
   if (std::abs(falling.count() - 5000) > 100) {
     std::puts("There are no 5,000 particles.");
     return 1;
   }
-  lines.push_back({"5,000 particles: a frame, not painted", middleTime(200, pass), 1, "ms"});
-  lines.push_back({"5,000 particles: painting them", middleTime(50, paint) - still, 10, "ms"});
+  lines.push_back({"5,000 particles: a frame, not painted", medianTime(200, pass), 1, "ms"});
+  lines.push_back({"5,000 particles: painting them", medianTime(50, paint) - still, 10, "ms"});
   falling.remove();
 
   startPhysics();
@@ -55,7 +55,7 @@ int main() {
     balls.push_back(circle(15).at(30 + i % 30 * 32, 30 + i / 30 * 40));
     addBody(balls.back(), {.radius = 15, .bounce = 0.5});
   }
-  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", middleTime(120, pass), 2, "ms"});
+  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", medianTime(120, pass), 2, "ms"});
   stopPhysics();
   for (auto& ball : balls) ball.remove();
 
@@ -88,6 +88,6 @@ int main() {
     paint();
   };
   lines.push_back(
-      {"with them, a frame that paints two more", middleTime(100, paintTwoMore) - still, 5, "ms"});
+      {"with them, a frame that paints two more", medianTime(100, paintTwoMore) - still, 5, "ms"});
   return table("Things by the thousand", lines);
 }

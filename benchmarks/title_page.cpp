@@ -1,4 +1,4 @@
-// The shipped program from its start to the title page, and what it takes while nobody touches it.
+// The real program: the time from its start to the title page, and its memory and CPU time at rest.
 #include <signal.h>
 #include <unistd.h>
 
@@ -20,7 +20,7 @@ static bool pageShows() {
   for (int y = 0; y < screen.height(); y += 20)
     for (int x = 0; x < screen.width(); x += 20, ++looked)
       if (qGray(screen.pixel(x, y)) > 30) ++painted;
-  return painted * 8 > looked;  // the window takes a quarter of the screen
+  return painted * 8 > looked;  // the window covers a quarter of the screen
 }
 
 static double memberOf(int process, const char* name) {
@@ -39,11 +39,11 @@ static double processorSeconds(int process) {
   return (own + system) / double(sysconf(_SC_CLK_TCK));
 }
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   auto program =
       (std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "storymint").string();
   OwnDisplay display;
-  QGuiApplication qt(count, words);
+  QGuiApplication qt(argc, argv);
 
   std::vector<Line> lines;
   for (bool second : {false, true}) {

@@ -8,8 +8,8 @@
 #include <array>
 #include <thread>
 
-#include "cloud/answers.h"
 #include "cloud/belongings.h"
+#include "cloud/errors.h"
 #include "cloud/faults.h"
 #include "cloud/forms.h"
 #include "cloud/mail.h"
@@ -24,9 +24,10 @@ namespace {
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
                   isTaken = "This user name or e-mail address is taken.";
 
-// Salt and scrypt hash as one base64 text. It takes 16 MB and a while, so whoever needs one has a turn.
+// Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so callers wait in a fair
+// queue first.
 std::string scrypt(const std::string& password, const std::string& salt) {
-  const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // tests make many people, and nobody steals them
+  const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // weak for tests, which create many accounts
   unsigned char hash[32];
   if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
                      salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) != 1)
@@ -41,7 +42,7 @@ bool matches(const std::string& password, const std::string& stored) {
   return hash.size() == stored.size() && CRYPTO_memcmp(hash.data(), stored.data(), hash.size()) == 0;
 }
 
-// Only this is kept of a token: what is read out of the file signs nobody in.
+// Only this hash of a token is stored, so nobody can sign in with what a stolen database contains.
 std::string fingerprint(const std::string& token) {
   unsigned char hash[EVP_MAX_MD_SIZE];
   unsigned length = 0;
@@ -56,7 +57,7 @@ bool isMailAddress(const std::string& text) {
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
 }
 
-// Nobody could tell such a name from the one without its blank.
+// Such a name would look the same as the one without the blank.
 bool hasBlankEnd(std::string_view name) {
   return std::ranges::any_of(std::array{" ", "\u00A0", "\u200B", "\u3000", "\uFEFF"},
                              [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });
@@ -74,9 +75,9 @@ Caller signedIn(const Account& account, const std::string& from, const std::stri
           .isConfirmed = !isUnconfirmed(account.record)};
 }
 
-constexpr long long letterHolds = 24 * 3600;  // seconds
+constexpr long long letterLifetime = 24 * 3600;  // seconds
 
-// Apps let nobody type more.
+// The limits of the apps' text fields, in letters.
 constexpr int longestName = 24, longestPassword = 24;
 
 }  // namespace
@@ -86,47 +87,49 @@ bool Caller::belongsTo(std::string_view suffix) const {
 }
 
 std::string mustBeConfirmed(std::string_view cls) {
-  return "Your school has to confirm first that you are a "s +
+  return "Your school first has to confirm that you are a "s +
          (cls.starts_with("Teachers") ? "teacher." : "pupil.");
 }
 
-Turns::Turn turnOf(const Caller& caller) {
-  static auto &known = *new Turns(8), &strangers = *new Turns(2);
-  if (caller.isKnown()) return {known, {.house = caller.objectId, .isThere = caller.isThere}};
-  return {strangers, {.house = caller.from, .name = caller.objectId, .isThere = caller.isThere}};
+FairQueue::Slot waitForSlot(const Caller& caller) {
+  static auto &known = *new FairQueue(8), &strangers = *new FairQueue(2);
+  if (caller.isKnown()) return {known, {.group = caller.objectId, .isConnected = caller.isConnected}};
+  return {strangers, {.group = caller.from, .name = caller.objectId, .isConnected = caller.isConnected}};
 }
 
-bool Patience::check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight) {
+bool PasswordThrottle::check(const std::string& account, const Caller& caller,
+                             const std::function<bool()>& isRight) {
   using std::chrono::seconds, std::chrono::minutes;
-  constexpr int free = 5;
+  constexpr int freeAttempts = 5;
   constexpr auto pause = std::chrono::milliseconds(800);
   std::unique_lock held(lock_);
-  const auto came = Clock::now();
-  if (came - cleaned_ > minutes(1)) {
-    cleaned_ = came;
-    std::erase_if(doors_, [&](auto& each) {
-      auto& door = each.second;
-      return !door.isBusy && door.waiting.empty() && came - door.used > minutes(10);
+  const auto arrival = Clock::now();
+  if (arrival - lastCleanup_ > minutes(1)) {
+    lastCleanup_ = arrival;
+    std::erase_if(attempts_, [&](auto& each) {
+      auto& attempts = each.second;
+      return !attempts.isBusy && attempts.waiting.empty() && arrival - attempts.lastUsed > minutes(10);
     });
   }
-  auto& door = doors_[{account, caller.from}];
-  door.used = came;
+  auto& attempts = attempts_[{account, caller.from}];
+  attempts.lastUsed = arrival;
 
-  const int self = ++visitors_;
-  door.waiting.push_back(self);
-  // Who guesses all the time is always the newest, and who guesses a thousand times at once the oldest.
+  const int ticket = ++lastTicket_;
+  attempts.waiting.push_back(ticket);
+  // An attacker who guesses continuously has the newest attempt, and one who sends a thousand at once the
+  // oldest. So neither is always the next.
   const auto isTurn = [&] {
-    const int next = door.wrong % 2 ? door.waiting.front() : door.waiting.back();
-    return !door.isBusy && (door.wrong < free || next == self);
+    const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
+    return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
   };
-  while (!door.moved.wait_for(held, seconds(1), isTurn)) {
-    if (caller.isThere() && Clock::now() - came < seconds(25)) continue;
-    std::erase(door.waiting, self);
+  while (!attempts.changed.wait_for(held, seconds(1), isTurn)) {
+    if (caller.isConnected() && Clock::now() - arrival < seconds(25)) continue;
+    std::erase(attempts.waiting, ticket);
     throw Refused{"There were too many wrong passwords. Please wait a minute."};
   }
-  std::erase(door.waiting, self);
+  std::erase(attempts.waiting, ticket);
 
-  door.isBusy = true;
+  attempts.isBusy = true;
   held.unlock();
   bool right = false;
   std::exception_ptr error;
@@ -136,14 +139,15 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
     error = std::current_exception();
   }
   held.lock();
-  if (!error) door.wrong = right ? 0 : door.wrong + 1;
-  if (door.wrong > free) {  // who guesses comes back only when the next one is in
+  if (!error) attempts.wrong = right ? 0 : attempts.wrong + 1;
+  if (attempts.wrong >
+      freeAttempts) {  // delays the reply: the next attempt starts before this client can try again
     held.unlock();
     std::this_thread::sleep_for(pause);
     held.lock();
   }
-  door.isBusy = false;
-  door.moved.notify_all();
+  attempts.isBusy = false;
+  attempts.changed.notify_all();
   if (error) std::rethrow_exception(error);
   return right;
 }
@@ -152,7 +156,7 @@ Accounts::Accounts(Objects& objects, std::string passwordHashKey)
     : objects_(objects), passwordHashKey_(std::move(passwordHashKey)) {
   objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password)");
   objects_.rows("CREATE INDEX IF NOT EXISTS secretsOf ON secrets (class, objectId)");
-  // Passwords that were mailed and not yet used.
+  // Mailed passwords that have not been used yet.
   objects_.rows(
       "CREATE TABLE IF NOT EXISTS letters (id INTEGER PRIMARY KEY, objectId, address, password, sentAt "
       "INTEGER)");
@@ -174,22 +178,22 @@ std::vector<std::string> Accounts::classesFor(const std::string& username) {
   return {"Teachers" + suffix, "Students" + suffix};
 }
 
-std::optional<Account> Accounts::named(const std::string& username) {
+std::optional<Account> Accounts::findByName(const std::string& username) {
   for (auto& cls : classesFor(username))
     if (auto found = objects_.first(cls, {{"username", username}})) return Account{cls, std::move(*found)};
   return {};
 }
 
-std::optional<Account> Accounts::mailedAt(const std::string& email) {
+std::optional<Account> Accounts::findByEmail(const std::string& email) {
   auto found =
       objects_.rows("SELECT fields FROM objects WHERE class = '_User' AND email = ? COLLATE NOCASE", {email});
   if (found.empty()) return {};
   return Account{"_User", Json::parse(found[0]["fields"])};
 }
 
-Caller Accounts::whoHas(const std::string& token, const std::string& from) {
+Caller Accounts::authenticate(const std::string& token, const std::string& from) {
   if (token.empty()) return {.from = from};
-  const Objects::Beside beside(objects_);  // nobody waits here for others' changes
+  const Objects::ReadConnection reader(objects_);  // doesn't wait for writers
   auto found =
       objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
                     {fingerprint(token)});
@@ -198,16 +202,17 @@ Caller Accounts::whoHas(const std::string& token, const std::string& from) {
   return account ? signedIn({cls, *account}, from, token) : Caller{.from = from};
 }
 
-// Whoever changes a password locks out all who have the old one, also those who are just coming in.
-Json Accounts::admit(const Account& account, const std::string& secret) {
+// Creates a session, unless the password has changed since it was checked: then the old one is not valid any
+// more.
+Json Accounts::createSession(const Account& account, const std::string& passwordHash) {
   auto token = randomText(40);
-  const bool isIn = objects_.any(
+  const bool isCreated = objects_.any(
       "INSERT INTO sessions (token, objectId) SELECT ?, objectId FROM secrets WHERE objectId = ?"
       " AND password = ? RETURNING objectId",
-      {fingerprint(token), account.id(), secret});
-  if (!isIn) throw Refused{wrongPassword};
-  // Nobody has that many tablets, but a stranger can sign in all day long. Older services have kept all: too
-  // many for one statement.
+      {fingerprint(token), account.id(), passwordHash});
+  if (!isCreated) throw Refused{wrongPassword};
+  // Keeps the newest 1000 sessions, which is more than anybody has tablets, since a client could sign in all
+  // day long. Older versions kept all of them: too many to delete in one statement.
   objects_.rows(
       "DELETE FROM sessions WHERE rowid IN (SELECT rowid FROM sessions WHERE objectId = ? "
       "ORDER BY rowid DESC LIMIT 5000 OFFSET 1000)",
@@ -221,29 +226,30 @@ Json Accounts::admit(const Account& account, const std::string& secret) {
 
 void Accounts::checkUsername(const Account& account) {
   auto username = account.username();
-  // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
-  const auto length = letters(username) + (account.cls == "_User" ? 7 : 0);
+  // Tablets put "global." before the name of an individual account, and use "offline" for users who are not
+  // signed in.
+  const auto length = characterCount(username) + (account.cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(username), account.cls))
     throw Refused{"This user name can't be used."};
-  // A pupil's work is called after the pupil, and tablets know orders by these ends.
+  // The file of a pupil's work is named after the pupil, and tablets recognize orders by these endings.
   if (account.cls != "_User" && (username.ends_with("_print") || username.ends_with("_ebook")))
     throw Refused{"User names of a school can't end with _print or _ebook."};
 }
 
 void Accounts::checkEmail(const Account& account) {
   if (account.cls == "_User" && !isMailAddress(textAt(account.record, "email")))
-    throw Refused{"This is no e-mail address."};
+    throw Refused{"This is not a valid e-mail address."};
 }
 
 Json Accounts::signUp(const std::string& cls, Json fields, const std::string& from) {
   checkUsername({cls, fields});
   checkEmail({cls, fields});
-  auto password = hashed(textAt(fields, "password"));
+  auto password = hashPassword(textAt(fields, "password"));
   fields.erase("password");
   Account account;
-  objects_.together([&] {
+  objects_.transaction([&] {
     if (!from.empty()) {
       countSignUp(from);
       const std::string username = textAt(fields, "username");
@@ -252,10 +258,11 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
     }
     account = add(cls, std::move(fields), password);
   });
-  return admit(account, password);
+  return createSession(account, password);
 }
 
-// All tablets of a school may share one address.
+// Limits the sign-ups per day from one IP address. The limit is high, since all tablets of a school may share
+// one.
 void Accounts::countSignUp(const std::string& from) {
   constexpr int mostADay = 500;
   const long long today = now() / (24 * 3600);
@@ -265,114 +272,114 @@ void Accounts::countSignUp(const std::string& from) {
       "1 RETURNING count",
       {from, today});
   if (std::stoi(counted[0]["count"]) > mostADay)
-    throw Refused{"Too many have signed up from your network today. Please try again tomorrow."};
+    throw Refused{"Too many people have signed up from your network today. Please try again tomorrow."};
 }
 
-std::string Accounts::hashed(const std::string& password) {
+std::string Accounts::hashPassword(const std::string& password) {
   if (password.empty() || password.size() > 200) throw Refused{"This password can't be used."};
   return scrypt(password, randomText(16));
 }
 
 Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
   Account account{cls, std::move(fields)};
-  objects_.together([&] {
-    if (named(account.username()) || (cls == "_User" && mailedAt(textAt(account.record, "email"))))
+  objects_.transaction([&] {
+    if (findByName(account.username()) || (cls == "_User" && findByEmail(textAt(account.record, "email"))))
       throw Refused{isTaken};
     const auto former = objects_.rows(
         "DELETE FROM formerAccounts WHERE username = ? RETURNING class, objectId", {account.username()});
-    const bool goesOn = !former.empty() && former[0]["class"] == cls;
+    const bool keepsId = !former.empty() && former[0]["class"] == cls;
     account.record = objects_.create(cls, std::move(account.record), "",
-                                     goesOn ? std::string(former[0]["objectId"]) : randomText(16));
+                                     keepsId ? std::string(former[0]["objectId"]) : randomText(16));
     objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
                   {account.id(), cls, hashedPassword});
   });
   return account;
 }
 
-void Accounts::forget(const Account& account) {
+void Accounts::deleteCredentials(const Account& account) {
   for (std::string table : {"sessions", "letters", "secrets"})
     objects_.rows("DELETE FROM " + table + " WHERE objectId = ?", {account.id()});
-  if (isUnconfirmed(account.record)) return;  // nobody knew him, and the right one may want to sign up
+  if (isUnconfirmed(account.record)) return;  // the person with this name may still want to sign up
   objects_.rows("INSERT OR REPLACE INTO formerAccounts (class, username, objectId) VALUES (?, ?, ?)",
                 {account.cls, account.username(), account.id()});
 }
 
-// Each takes 16 MB. Anybody can make accounts and guess at their passwords, so schools have places of their
-// own.
-static Turns& passwordTurns(bool isKnown) {
-  static auto &known = *new Turns(4), &strangers = *new Turns(4);
+// Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts have slots of their
+// own, since anybody can create other accounts and guess at their passwords.
+static FairQueue& passwordQueue(bool isKnown) {
+  static auto &known = *new FairQueue(4), &strangers = *new FairQueue(4);
   return isKnown ? known : strangers;
 }
 
-Json Accounts::letIn(const Caller& caller, const Account& account, const std::string& password) {
+Json Accounts::logInAs(const Caller& caller, const Account& account, const std::string& password) {
   auto id = account.id();
-  std::string secret;
-  const bool fits = patience_.check(id, caller, [&] {
+  std::string passwordHash;
+  const bool fits = throttle_.check(id, caller, [&] {
     const auto found = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (found.empty()) return false;
-    secret = found[0]["password"];
-    Turns::Turn turn(passwordTurns(signedIn(account, caller.from).isKnown()),
-                     {.house = caller.from, .name = id, .isThere = caller.isThere});
-    bool isRight = matches(password, secret);
+    passwordHash = found[0]["password"];
+    FairQueue::Slot slot(passwordQueue(signedIn(account, caller.from).isKnown()),
+                         {.group = caller.from, .name = id, .isConnected = caller.isConnected});
+    bool isRight = matches(password, passwordHash);
     if (!isRight && wasMailed(id, password)) {
-      secret = changePassword({.objectId = id}, password);  // from now on it is the only one
+      passwordHash = changePassword({.objectId = id}, password);  // the old password becomes invalid
       isRight = true;
     }
-    if (isRight) turn.costsNothing();  // only guesses wait for each other
+    if (isRight) slot.excludeFromUsage();  // only wrong passwords count as usage
     return isRight;
   });
   if (!fits) throw Refused{wrongPassword};
-  return admit(account, secret);
+  return createSession(account, passwordHash);
 }
 
-// All letters to one account have the same salt, so that one hash is enough for them.
+// All letters to one account use the same salt, so that one hash is enough to compare them.
 bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
   auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
-                               {objectId, now() - letterHolds});
+                               {objectId, now() - letterLifetime});
   return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId),
                                                 [](auto& letter) { return letter["password"]; }) > 0;
 }
 
 Json Accounts::logIn(const Caller& caller, const std::string& email, const std::string& password) {
-  auto account = mailedAt(email);
+  auto account = findByEmail(email);
   if (!account) throw Refused{wrongPassword};
-  return letIn(caller, *account, password);
+  return logInAs(caller, *account, password);
 }
 
 Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash) {
-  auto account = named(username);
+  auto account = findByName(username);
   if (!account || account->cls == "_User") throw Refused{wrongPassword};
-  return letIn(caller, *account, hash);
+  return logInAs(caller, *account, hash);
 }
 
 std::string Accounts::changePassword(const Caller& caller, const std::string& password) {
-  auto secret = hashed(password);
-  objects_.together([&] {
-    objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {secret, caller.objectId});
+  auto passwordHash = hashPassword(password);
+  objects_.transaction([&] {
+    objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {passwordHash, caller.objectId});
     objects_.rows("DELETE FROM letters WHERE objectId = ?", {caller.objectId});
-    // Whoever else was signed in with the old one has to sign in again.
+    // All other sessions end.
     objects_.rows("DELETE FROM sessions WHERE objectId = ? AND token <> ?",
                   {caller.objectId, fingerprint(caller.token)});
   });
-  return secret;
+  return passwordHash;
 }
 
 void Accounts::endSessions(const Account& account) {
   objects_.rows("DELETE FROM sessions WHERE objectId = ?", {account.id()});
 }
 
-// The number of the new letter, or "" when the last one has only just gone out.
-std::string Accounts::beginLetter(const Account& account, const std::string& address) {
+// Registers a new letter and returns its id, or "" if the last one was sent only recently.
+std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto held = objects_.hold();
   objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",  // the clock may have been wrong
-                {now() - letterHolds, now() + letterHolds});
+                {now() - letterLifetime, now() + letterLifetime});
   auto letters =
       objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE", {address});
   if (!letters.empty() &&
       now() < std::stoll(letters.back()["sentAt"]) + (firstPause << (letters.size() - 1))) {
     if (std::ranges::count(letters, account.id(), [](auto& letter) { return letter["objectId"]; })) return "";
-    throw Refused{"A letter about another account has just gone to your e-mail address. Please try later."};
+    throw Refused{"Your e-mail address has just received a password for another account. Please try later."};
   }
   return objects_.rows("INSERT INTO letters (objectId, address, sentAt) VALUES (?, ?, ?) RETURNING id",
                        {account.id(), address, now()})[0]["id"];
@@ -382,10 +389,11 @@ void Accounts::resetPassword(const Account& account) {
   auto email = textAt(account.record, "email");
   if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
   if (isUnconfirmed(account.record)) throw Refused{mustBeConfirmed(account.cls)};
-  auto number = beginLetter(account, email);
-  if (number.empty()) return;  // the password in it still holds
+  auto number = registerLetter(account, email);
+  if (number.empty()) return;  // the password in the last letter is still valid
   auto password = easyPassword();
-  // Without the full name: who signs up with somebody else's address could write to him with it.
+  // Without the full name: otherwise somebody could sign up with another person's address and send a message
+  // as the name.
   std::string letter;
   for (auto& line :
        {"Hello,"s, ""s, "Here is a new password for your Storymint account " + account.username() + ":", ""s,
@@ -395,21 +403,22 @@ void Accounts::resetPassword(const Account& account) {
     letter += line + "\r\n";
   try {
     const auto hash = [&] {
-      Turns::Turn turn(passwordTurns(false), {.house = email});
-      return scrypt(sent(account, password), account.id());
+      FairQueue::Slot slot(passwordQueue(false), {.group = email});
+      return scrypt(passwordToSend(account, password), account.id());
     }();
     objects_.rows("UPDATE letters SET password = ? WHERE id = ?", {hash, number});
     sendMail(email, "Your new Storymint password", letter);
-  } catch (...) {  // nobody has to wait for a letter that has not gone out
+  } catch (...) {  // a letter that was not sent must not delay the next one
     objects_.rows("DELETE FROM letters WHERE id = ?", {number});
     throw;
   }
 }
 
-std::string Accounts::sent(const Account& account, const std::string& typed) const {
-  if (typed.empty() || letters(typed) > longestPassword) throw Refused{"A password has up to 24 letters."};
+std::string Accounts::passwordToSend(const Account& account, const std::string& typed) const {
+  if (typed.empty() || characterCount(typed) > longestPassword)
+    throw Refused{"A password needs 1 to 24 letters."};
   if (hasBlankEnd(typed) || !hasOneLine(typed))
-    throw Refused{"This password has a blank at its end, or a tab: nobody would type that."};
+    throw Refused{"A password can't begin or end with a space, or contain a tab."};
   return account.cls == "_User" ? typed : toBase64(hmacSha1(passwordHashKey_, account.username() + typed));
 }
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "cloud/forms.h"
 #include "cloud/rights.h"
 #include "cloud/storage.h"
@@ -28,7 +28,7 @@ long long wholeNumber(const Json& arguments, std::string_view name, long long ot
 
 namespace {
 
-// What an account may tell of itself. The rest only the maker's desk gives to it.
+// Removes the fields that only an administrator may set.
 Json ownFields(Json fields) {
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
@@ -47,7 +47,7 @@ Json query(Backend& backend, const Json& arguments, const Caller& caller) {
   query.limit = int(std::min(wholeNumber(arguments, "limit", 1000), 1000LL));
   query.skip = int(std::min(wholeNumber(arguments, "skip", 0), 1LL << 30));
   query.sortField = textAt(arguments, "sortField");
-  query.falling = textAt(arguments, "sortOrder") == "DESC";
+  query.isDescending = textAt(arguments, "sortOrder") == "DESC";
 
   Rights(backend.objects, caller, query.cls).narrow(query);
   return backend.objects.find(query);
@@ -61,7 +61,7 @@ Json get(Backend& backend, const Json& arguments, const Caller& caller) {
   return found[0];
 }
 
-// Schools ask without an account, so only a few requests from one address can wait for the desk's answer.
+// Schools register without an account, so the number of unanswered requests from one address is limited.
 Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   constexpr int mostWaiting = 20;
   if (fields.dump().size() > 8000) throw HttpError{413};
@@ -72,12 +72,13 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
       "owner = ?",
       {caller.from});
   if (std::stoi(waiting[0]["n"]) >= mostWaiting)
-    throw Refused{"Many schools have asked from your network. Please wait until they have got an answer."};
+    throw Refused{"Many schools from your network are waiting to be registered. Please try again later."};
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
-// Whoever publishes or submits a book, or opens or joins a class, looks first whether it is there, but two
-// may do so in the same moment. `before`: what the record was. Older services have taken some twice.
+// Throws Refused if there is already such a book, class or membership. Apps check this themselves, but two of
+// them may do so at the same moment. `before` is the previous state of the record: only changes are checked,
+// since older versions stored some duplicates.
 void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
@@ -92,14 +93,14 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
       isNew = isNew || value != textAt(before, name);
     }
   if (!isNew || same.size() < names.size()) return;
-  const bool isThere =
-      isClassroom(cls)  // children type its code in capitals or not
+  const bool exists =
+      isClassroom(cls)  // the case of class codes doesn't matter
           ? objects.any(
                 "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
                 "lower(fields ->> '$.classcode') = lower(?)",
                 {cls, textAt(same, "schoolname"), textAt(same, "classcode")})
           : objects.first(cls, same).has_value();
-  if (isThere) throw Refused{"Somebody else has just done the same."};
+  if (exists) throw Refused{"Somebody else has just done the same."};
 }
 
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -107,17 +108,17 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto fields = arguments.value("fields", Json::object());
   if (Accounts::isAccountClass(cls)) {
     fields = ownFields(fields);
-    if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
+    if (cls != "_User") fields["confirmed"] = false;  // anybody may know a school's code
     return backend.accounts.signUp(cls, fields, caller.from);
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
   Rights(backend.objects, caller, cls).create(fields);
   if (isClassroom(cls) && textAt(fields, "classcode") == "hscopy")
-    throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
+    throw Refused{"A class can't have the code \"hscopy\". Please choose another one."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields);
-  backend.room.checkRecord(caller, double(fields.dump().size()));
+  backend.quotas.checkRecord(caller, double(fields.dump().size()));
   if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
@@ -130,23 +131,23 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   Rights(backend.objects, caller, cls).change(objectId, fields);
   if (Accounts::isAccountClass(cls)) {
     if (cls != "_User" && fields.contains("fullname") && fields["fullname"] != valueAt(*known, "fullname"))
-      throw Refused{"Your school knows you by your full name, and only its desk can change it."};
+      throw Refused{"Only your school can change your full name. Please ask there."};
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
     fields = ownFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
-    if (cls != "_User") fields.erase("fullname");  // the desk may be changing it
+    if (cls != "_User") fields.erase("fullname");  // an administrator may be changing it
   } else {
-    backend.room.checkRecord(caller, double(fields.dump().size()));
+    backend.quotas.checkRecord(caller, double(fields.dump().size()));
   }
   auto held = backend.objects.hold();
   const auto before = backend.objects.get(cls, objectId);
   if (!before) throw HttpError{404};
   auto after = *before;
   after.update(fields);
-  for (auto name : {"schoolname", "classcode"})  // its pupils' works lie below them
+  for (auto name : {"schoolname", "classcode"})  // they are part of the storage keys of its works
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
-      throw Refused{"A class keeps its code."};
+      throw Refused{"The code of a class can't be changed."};
   checkIsFirst(backend.objects, cls, after, *before);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
@@ -177,21 +178,22 @@ Json schoollogin(Backend& backend, const Json& arguments, const Caller& caller) 
 
 Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto email = textAt(arguments, "email");
-  auto account = email.empty() ? backend.accounts.named(needText(arguments, "username"))
-                               : backend.accounts.mailedAt(email);
-  if (!account && !email.empty()) account = backend.accounts.named(email);  // many take one for a user name
-  if (!account)  // a school's are known by their user names alone
+  auto account = email.empty() ? backend.accounts.findByName(needText(arguments, "username"))
+                               : backend.accounts.findByEmail(email);
+  if (!account && !email.empty())
+    account = backend.accounts.findByName(email);  // some user names look like one
+  if (!account)                                    // school accounts are found only by their user names
     throw Refused{
-        "There is no such account. If yours belongs to a school, please ask there for your user name."};
+        "There is no such account. If you have a school account, please ask your school for its name."};
   backend.accounts.resetPassword(*account);
   return true;
 }
 
 constexpr std::size_t largestCall = 128'000;  // twice the largest record
 
-// Deep nesting would only be there to overrun the stack, and many small values to fill the memory: each takes
-// a hundred bytes, and the database goes through all of a record's to find one. To it a text ends at a zero,
-// so that one record would pass for another.
+// Parses the arguments of a call. Deep nesting could overflow the stack, and many small values could fill the
+// memory: each takes a hundred bytes, and the database goes through all values of a record to find one. A
+// zero character is refused because SQLite ends texts there, so that one value could pass for another.
 Json objectFrom(const std::string& text) {
   constexpr int mostValues = 3000;
   int depth = 0, values = 0;
@@ -216,25 +218,26 @@ Json objectFrom(const std::string& text) {
   return *arguments;
 }
 
-// Uploads that no submitted book names any more: its older versions, and those whose author has given up. Of
-// others than `name`, a book may be on its way.
+// Deletes the caller's uploads that no submitted book refers to: older versions, and those whose submission
+// was given up. Uploads with another name than `name` are kept for a day, since the record of their book may
+// not have arrived yet.
 void removeOldUploads(Objects& objects, const Caller& caller, const std::string& name) {
   const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
                                uploadId +
                                " = substr(key, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated'))";
-  Rows reviewed;  // what editors and reviewers have handed to each other goes by the upload's name
+  Rows reviewed;  // copies for editors and reviewers, stored under the upload's name
   const auto old = [&] {
-    const auto turn = turnOf(caller);
+    const auto slot = waitForSlot(caller);
     Rows old;
     {
-      const Objects::Beside beside(objects);  // he may have sent thousands
+      const Objects::ReadConnection reader(objects);  // there may be thousands
       old = objects.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
                              " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
                          {caller.username, caller.objectId, name, now() - 24 * 3600});
     }
-    std::erase_if(old, [&](auto& row) {  // a book may name it by now
+    std::erase_if(old, [&](auto& row) {  // a book may refer to it by now
       bool isGone = false;
-      objects.together([&] {
+      objects.transaction([&] {
         isGone = objects.any("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
                              {caller.username, row["key"]});
         if (!isGone) return;
@@ -247,31 +250,31 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
     });
     return old;
   }();
-  objects.settle();
+  objects.syncToDisk();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
   for (auto& row : reviewed) removeFile(documents / ("files/" + row["file"]));
 }
 
-// Nobody has a turn while the disk or the sender takes as long as it likes.
+// Has no slot in the fair queue while it waits for the disk or the client, since both may take any time.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
   removeOldUploads(backend.objects, caller, name);
-  const auto room = [&] {
-    const auto turn = turnOf(caller);
-    return backend.room.forFile(caller, double(body.announced()));
+  const auto reservation = [&] {
+    const auto slot = waitForSlot(caller);
+    return backend.quotas.reserveForFile(caller, double(body.declaredSize()));
   }();
   const auto stored = takeUpload(body, name);
   const auto size = fileInfo(documents / ("web/" + stored)).value_or(FileInfo{}).size;
-  // Among the stored files, in a bucket that no request can name.
+  // Uploads are listed among the stored files, in a bucket that no request can name.
   try {
     backend.objects.rows(
         "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
         {stored, (long long)(size), now(), caller.objectId});
-  } catch (const HttpError&) {  // nobody would ever take it away
+  } catch (const HttpError&) {  // without its row it would never be deleted
     removeFile(documents / ("web/" + stored));
     throw;
   }
-  *room = double(size);
+  *reservation = double(size);
   return {{"name", stored}};
 }
 
@@ -298,8 +301,9 @@ const std::map<std::string_view, Call> calls = {
 
 }  // namespace
 
-// A school's tablets have one address, and whoever asks for much there may not keep the others from signing
-// in. Passwords have turns and a patience of their own, letters may take long, and the rest takes no time.
+// True for calls that are part of signing in. They skip the fair queue: all tablets of a school may share one
+// IP address, and heavy use by some must not keep the others from signing in. Passwords have a queue and a
+// throttle of their own, letters may take long, and the other calls take next to no time.
 static bool isForSigningIn(const std::string& call, const std::string& text) {
   const auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
@@ -313,28 +317,28 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
   const auto text = call == "upload" ? "" : body.text(largestCall);
-  // Only now: who sends slowly may be signed out by the end of it.
-  auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
-  caller.isThere = [&] { return body.isCallerThere(); };
+  // After the body has been read: during a slow upload, the caller may have been signed out.
+  auto caller = accounts.authenticate(request.header("X-Session-Token"), request.from);
+  caller.isConnected = [&] { return body.isClientConnected(); };
 
-  const auto told = [](const Json& result) { return Json{{"result", result}}.dump(); };
+  const auto asResult = [](const Json& result) { return Json{{"result", result}}.dump(); };
   const auto result = [&]() -> std::string {
-    if (call == "upload") return told(upload(*this, caller, request.parameter("name"), body));
-    if (isForSigningIn(call, text)) return told(answer(call, objectFrom(text), caller));
-    // What is read takes twenty times the room of its text, so it waits as a text.
-    const auto turn = turnOf(caller);
-    return told(answer(call, objectFrom(text), caller));
+    if (call == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
+    if (isForSigningIn(call, text)) return asResult(answer(call, objectFrom(text), caller));
+    // Parsed JSON takes twenty times the memory of its text, so it is parsed after the wait.
+    const auto slot = waitForSlot(caller);
+    return asResult(answer(call, objectFrom(text), caller));
   }();
-  objects.settle();
+  objects.syncToDisk();
   response.body = std::move(result);
 }
 
 Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
-  checkSent(arguments);
-  std::optional<Objects::Beside> beside;
-  if (found->second.onlyReads) beside.emplace(objects);
+  checkArguments(arguments);
+  std::optional<Objects::ReadConnection> reader;
+  if (found->second.onlyReads) reader.emplace(objects);
   return found->second.answer(*this, arguments, caller);
 }
 

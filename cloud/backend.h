@@ -1,20 +1,20 @@
-// The backend's calls: one table of names, each with the function that answers it. PROTOCOL.md tells their
+// The backend: finds the function for each API call by its name. PROTOCOL.md describes the calls and their
 // arguments.
 #pragma once
 
 #include "cloud/accounts.h"
 #include "cloud/https.h"
-#include "cloud/room.h"
+#include "cloud/quotas.h"
 
 namespace cloud {
 
 struct Backend {
   Objects& objects;
   Accounts& accounts;
-  Room& room;
+  Quotas& quotas;
   std::string apiKey;
 
-  // Throws Refused or HttpError in place of a result.
+  // Returns the result of a call, or throws Refused or HttpError.
   Json answer(const std::string& call, const Json& arguments, const Caller& caller);
   void answer(const Request&, Response&, Body&);
 };
@@ -26,10 +26,10 @@ Json incrementcounter(Backend&, const Json& arguments, const Caller&);
 Json getobjectcount(Backend&, const Json& arguments, const Caller&);
 Json getobjects(Backend&, const Json& arguments, const Caller&);
 
-// The codes by which the store knows its languages, with a blank before each.
+// Returns the language codes of the store, each with a blank before it.
 std::string languageCodes(Objects& objects);
 
-// Arguments that have to be there; without them the call makes no sense (400).
+// Returns a required argument. Throws HttpError 400 if it is missing, empty or no text.
 std::string needText(const Json& arguments, std::string_view name);
 long long wholeNumber(const Json& arguments, std::string_view name, long long otherwise);
 

@@ -8,42 +8,42 @@ using namespace engine;
 
 namespace {
 
-struct Name {
+struct Reference {
   const char *cls, *field;
 };
-constexpr Name names[] = {
+constexpr Reference references[] = {
     {"BooksCreated", "username"},   {"BooksCreated", "editor"},        {"BooksCreated", "reviewer"},
     {"ComicsCreated", "username"},  {"ComicsCreated", "editor"},       {"ComicsCreated", "reviewer"},
     {"BooksPublished", "username"}, {"BooksTodPublished", "username"}, {"Sales", "username"}};
 
-// Where a pupil's archives to be printed lie in the storage of a school.
-std::string printsOf(const std::string& username) { return "/hscopy/" + username + "/"; }
+// The part of a storage key below which a pupil's own books wait to be printed.
+std::string printFolder(const std::string& username) { return "/hscopy/" + username + "/"; }
 
-// A work is called after its pupil.
+// Returns the storage key for the new user name: the file of a work is named after its pupil.
 std::string renamed(std::string key, const std::string& before, const std::string& after) {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"})
     if (key.ends_with("/" + before + ending)) key.replace(key.rfind('/') + 1, before.size(), after);
-  const auto own = key.find(printsOf(before));
-  if (own != key.npos) key.replace(own, printsOf(before).size(), printsOf(after));
+  const auto own = key.find(printFolder(before));
+  if (own != key.npos) key.replace(own, printFolder(before).size(), printFolder(after));
   return key;
 }
 
 }  // namespace
 
 bool hasBelongings(Objects& objects, const std::string& username) {
-  for (auto& name : names)
-    if (objects.first(name.cls, {{name.field, username}})) return true;
+  for (auto& reference : references)
+    if (objects.first(reference.cls, {{reference.field, username}})) return true;
   return !worksOf(objects, username).empty();
 }
 
 void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
-  for (auto& name : names) objects.replace(name.cls, name.field, before, after);
-  objects.rows(  // orders name the folder
+  for (auto& reference : references) objects.replace(reference.cls, reference.field, before, after);
+  objects.rows(  // orders contain the path of the folder
       "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
       "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
-      {printsOf(before), printsOf(after), after});
+      {printFolder(before), printFolder(after), after});
   for (auto& work : worksOf(objects, before))
-    // What lies there already stays: nothing is lost, and the old name remains taken.
+    // Existing files are not replaced: then the file stays under the old name, which remains taken.
     objects.rows("UPDATE OR IGNORE files SET key = ? WHERE bucket = ? AND key = ?",
                  {renamed(work["key"], before, after), work["bucket"], work["key"]});
 }

@@ -1,5 +1,6 @@
-// What carries an account's name: books, orders and works, and what an editor or reviewer has in hand. It
-// stays when the account is gone, and whoever gets the name next gets all of it.
+// Records and files that name an account by its user name: books, orders, works, and the books that an editor
+// or reviewer is working on. They remain when the account is deleted, and belong to the next account of that
+// name.
 #pragma once
 
 #include "cloud/objects.h"

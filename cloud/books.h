@@ -1,17 +1,18 @@
-// Books for the store that are put there by hand.
+// Adds books to the store by an admin command.
 #pragma once
 
 #include "cloud/accounts.h"
-#include "cloud/place.h"
+#include "cloud/config.h"
 
 namespace cloud {
 
-// `archive` is a reader's package, `icon` a picture; `fields` are title, author (a user name), category and
-// what else the store tells of it. The same author's archive of the same name is a corrected book, which
-// replaces the old one. Throws Refused, with what is wrong, when the app could not open it.
-Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std::string& archive,
+// `archive` is a book package as the reader downloads it, `icon` its cover. `fields` are the title, the
+// author (`username`), the category and other fields of the store. If the author already has a book with an
+// archive of this name, the new one replaces it. Throws Refused with the reason if the app could not open the
+// book.
+Json addBook(Objects& objects, Accounts& accounts, const Config& config, const std::string& archive,
              const std::string& icon, const Json& fields);
 
-long long nextBookIndex(Objects& objects);  // books are numbered as they are published
+long long nextBookIndex(Objects& objects);  // books are numbered in the order of publication
 
 }  // namespace cloud

@@ -1,8 +1,8 @@
-// The store's catalogue: pages of published books, and how many there are by language and category.
+// The catalogue of the store: pages of published books, and the number of books by language and category.
 #include <algorithm>
 
-#include "cloud/answers.h"
 #include "cloud/backend.h"
+#include "cloud/errors.h"
 #include "cloud/rights.h"
 #include "engine/data/xml.h"
 
@@ -12,21 +12,31 @@ using namespace engine;
 
 namespace {
 
-// A class that everybody may read.
+// The argument `queryType` of `getobjects`.
+enum QueryType {
+  fromIndex = 1,  // in the order of publication
+  fromShelf,      // by language and category
+  byAuthor,
+  titleSearch,
+  authorSearch,
+  languageList
+};
+
+// Returns the class in the arguments. Throws HttpError 400 if it isn't readable for everybody.
 std::string publicClass(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needText(arguments, "class");
   if (!isPlainName(cls) || !Rights(backend.objects, caller, cls).isPublic()) throw HttpError{400};
   return cls;
 }
 
-// The library passes over all others, and would take a page that holds one for the last.
+// The app's library ignores all other books, and would take a page with one of them for the last page.
 const std::string isForTheStore =
     "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
 
-// They say so in their title, and have a category of their own besides.
+// Animated books are marked in their title. Besides their own category, they belong to "AnimatedBooks".
 const std::string isAnimated = "instr(words, '- animated') > 0";
 
-// "WHERE ..." in the making.
+// Builds the WHERE clause of a query.
 struct Conditions {
   std::string text = " WHERE class = ? AND status = 'Published'";
   std::vector<Value> values;
@@ -35,18 +45,19 @@ struct Conditions {
     text += " AND " + condition;
     values.insert(values.end(), with.begin(), with.end());
   }
-  // Texts that are "" or absent set no condition.
+  // Empty or missing arguments add no condition.
   bool equal(const Json& arguments, const std::string& field) {
     auto text = textAt(arguments, field);
     if (!text.empty()) add(field + " = ?", {text});
     return !text.empty();
   }
-  // Books are printed with an apostrophe that keyboards don't have, and nobody sees a blank behind a word.
+  // Searches for a part of the text. Titles contain typographic apostrophes, which keyboards don't have, and
+  // users don't see a blank at the end of their input.
   void part(const Json& arguments, const std::string& field, const std::string& column) {
     if (auto text = textAt(arguments, field); !text.empty())
       add("instr(replace(" + column + ", '’', ''''), replace(trim(lower(?)), '’', ''''))", {text});
   }
-  // True when it is the shelf of one language.
+  // Adds the conditions of a shelf. Returns true if it has only one language.
   bool shelf(const Json& arguments) {
     bool isOneLanguage = textAt(arguments, "language") != "All" && equal(arguments, "language");
     if (textAt(arguments, "category") == "AnimatedBooks")
@@ -59,22 +70,22 @@ struct Conditions {
   }
 };
 
-// A page starts behind its pointer: a count or a time, or the page key of a record, "152-73", whose second
-// part is the record's own number and keeps equal counts apart.
-Json page(Backend& backend, const Json& arguments, const std::string& cls, int type) {
+// Returns the page after a pointer. This is a count, a time, or the page key of a record, such as "152-73":
+// its second part is the row id, which tells apart records with equal counts.
+Json page(Backend& backend, const Json& arguments, const std::string& cls, QueryType type) {
   bool isNew = isTrue(arguments, "newbooks");
   auto key = isNew ? "createdAt"s : "downloadCount"s;
   auto pointer = textAt(arguments, "downloadCount");
   auto dash = std::min(pointer.find('-'), pointer.size());
-  auto start = textNumber(pointer.substr(0, dash)),
-       number = textNumber("0" + pointer.substr(std::min(dash + 1, pointer.size())));
+  auto start = parseNumber(pointer.substr(0, dash)),
+       number = parseNumber("0" + pointer.substr(std::min(dash + 1, pointer.size())));
   if (!start || !number) throw HttpError{400};
 
-  auto behind = "(" + key + ", id) < (" + numberText(*start) + ", " + numberText(*number) + ")";
+  auto afterPointer = "(" + key + ", id) < (" + formatNumber(*start) + ", " + formatNumber(*number) + ")";
   auto order = " ORDER BY " + key + " DESC, id DESC LIMIT ?";
   auto most = std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL);
   auto read = [&](const std::string& index, Conditions conditions) {
-    conditions.add(behind);
+    conditions.add(afterPointer);
     conditions.values.push_back(most);
     Json found = Json::array();
     for (auto& row :
@@ -90,13 +101,13 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, int t
   Conditions conditions{.values = {cls}};
   if (cls == "BooksPublished") conditions.add(isForTheStore);
   auto index = isNew ? "byBirth"s : "byDownloads"s;
-  if (type == 3) {
+  if (type == byAuthor) {
     conditions.add("username = ?", {needText(arguments, "username")});
     return read("byName", conditions);
   }
   if (conditions.shelf(arguments) && !isNew) index = "byLanguage";
-  if (type == 4) conditions.part(arguments, "title", "words");
-  if (type == 5) conditions.part(arguments, "fullname", "author");
+  if (type == titleSearch) conditions.part(arguments, "title", "words");
+  if (type == authorSearch) conditions.part(arguments, "fullname", "author");
   return read(index, conditions);
 }
 
@@ -121,7 +132,7 @@ const std::map<std::string_view, std::string_view> languageNames = {
     {"gr", "Ελληνικά"},    {"jp", "日本語"},    {"sl", "Slovenščina"},   {"sv", "Svenska"},
     {"hil", "Hiligaynon"}, {"eu", "Euskara"}};
 
-// "AnimalTales" reads "Animal Tales".
+// Returns "Animal Tales" for "AnimalTales".
 std::string spaced(const std::string& category) {
   std::string text;
   for (char c : category) {
@@ -131,7 +142,7 @@ std::string spaced(const std::string& category) {
   return text;
 }
 
-// Counts what the store shows: free books, without the kinds that it leaves out.
+// Counts the books that the store shows, by language and category.
 Json languages(Backend& backend) {
   std::map<std::string, std::map<std::string, long long>> counts;  // by language and category
   std::map<std::string, long long> totals;
@@ -174,11 +185,19 @@ std::string languageCodes(Objects& objects) {
 
 Json getobjects(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = publicClass(backend, arguments, caller);
-  auto type = wholeNumber(arguments, "queryType", 0);
-  if (type == 1) return pageFromIndex(backend, arguments, cls);
-  if (type >= 2 && type <= 5) return page(backend, arguments, cls, int(type));
-  if (type == 6) return languages(backend);
-  throw HttpError{400};
+  switch (const auto type = wholeNumber(arguments, "queryType", 0)) {
+    case fromIndex:
+      return pageFromIndex(backend, arguments, cls);
+    case fromShelf:
+    case byAuthor:
+    case titleSearch:
+    case authorSearch:
+      return page(backend, arguments, cls, QueryType(type));
+    case languageList:
+      return languages(backend);
+    default:
+      throw HttpError{400};
+  }
 }
 
 Json getobjectcount(Backend& backend, const Json& arguments, const Caller& caller) {

@@ -22,14 +22,14 @@ namespace {
 
 bool isOpen = false;
 std::mutex lock;
-Json rules = Json::array();  // each with the number of requests that it has met so far
+Json rules = Json::array();  // each also counts the requests that it has matched
 using Version = std::array<long long, 3>;
 Version version{};
-thread_local Version chosen{};  // the one that the failure of this thread's request stands in
+thread_local Version ownVersion{};  // of the rules when one of them matched this thread's request
 
-void readAgain() {
+void readRules() {
   struct stat info {};
-  auto place = onDisk(documents / "faults.json");
+  auto place = fullPath(documents / "faults.json");
   if (!place || stat(place->c_str(), &info) != 0) info.st_ino = 0;
   if (Version now{(long long)(info.st_ino), info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
       std::exchange(version, now) == now)
@@ -44,7 +44,7 @@ bool areOpen() { return isOpen; }
 
 void open() {
   isOpen = true;
-  setFaultSource([](std::string_view what, std::string_view place) {
+  setFaultInjector([](std::string_view what, std::string_view place) {
     auto how = next("disk", std::string(what) + " " + std::string(place));
     return how == "die" ? Fault::die : how.empty() ? Fault::none : Fault::fail;
   });
@@ -53,25 +53,25 @@ void open() {
 std::string next(const std::string& service, const std::string& path) {
   if (!isOpen) return {};
   std::lock_guard held(lock);
-  readAgain();
+  readRules();
   for (auto& rule : rules) {
     if (textAt(rule, "service") != service || path.find(textAt(rule, "path")) == std::string::npos) continue;
     auto met = rule.value("met", 0) + 1;
     rule["met"] = met;
     auto first = rule.value("first", 1), count = rule.value("count", 1 << 30);
     if (met < first || met - first >= count) continue;
-    chosen = version;
+    ownVersion = version;
     return textAt(rule, "how");
   }
   return {};
 }
 
 void keepSilent() {
-  if (auto sign = onDisk(documents / "faults.held")) std::ofstream{*sign};
+  if (auto sign = fullPath(documents / "faults.held")) std::ofstream{*sign};
   auto isChanged = [] {
     std::lock_guard held(lock);
-    readAgain();
-    return version != chosen;
+    readRules();
+    return version != ownVersion;
   };
   while (!isChanged()) std::this_thread::sleep_for(20ms);
 }

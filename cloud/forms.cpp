@@ -5,7 +5,7 @@
 #include <sstream>
 
 #include "cloud/accounts.h"
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 
 namespace cloud {
 
@@ -16,12 +16,12 @@ namespace {
 struct Field {
   std::string name;
   enum Kind { text, flag, number } kind = text;
-  std::size_t longest = 0;           // of a text of one line, in letters; 0: any
-  std::vector<std::string> words{};  // the only ones that it may be; none: any
-  bool isNeeded = false;             // by a new record
+  std::size_t longest = 0;           // of a single-line text, in letters; 0: any text
+  std::vector<std::string> words{};  // the allowed values; empty: any
+  bool isNeeded = false;             // in a new record
 };
 
-std::vector<Field> fieldsIn(const std::string& list) {  // as `forms` has them
+std::vector<Field> fieldsIn(const std::string& list) {  // parses the notation in `forms`
   std::vector<Field> fields;
   std::istringstream all(list);
   for (std::string word; all >> word;) {
@@ -47,16 +47,16 @@ std::vector<Field> fieldsIn(const std::string& list) {  // as `forms` has them
 
 struct Form {
   Form(std::string_view cls, const std::string& list) : cls(cls), fields(fieldsIn(list)) {}
-  std::string_view cls;  // with a "*" in place of a school's suffix
+  std::string_view cls;  // "*" stands for a school's suffix
   std::vector<Field> fields;
 };
 
-// Behind a field's name stands what it holds: "flag", "number", "A|B" for one of these words, or "64" for a
-// text that stands in lists, beside others': it has one line, and up to 64 letters. Without any of them it is
-// a text. "!": no new record without it. Words begin with a capital.
+// Each field's name is followed by its type: "flag", "number", "A|B" for one of these words, or "64" for a
+// single-line text of up to 64 letters, which is shown in lists. Without any of them it is a text. "!" marks
+// fields that a new record needs. Words begin with a capital.
 //
-// Calls are held to the kinds and to the length of lines. The desk is held to the kinds, too, and it alone to
-// the words, to fields that exist, and to what a new record needs.
+// API calls are checked for the types and the length of lines. Admin commands are checked for the types, too,
+// and also for the allowed words, for unknown fields, and for those that a new record needs.
 const std::string schoolAccount =
                       "username! password! fullname:64 email confirmed:flag age school msg2user msgfromuser",
                   submitted =
@@ -122,32 +122,34 @@ const Form& knownForm(Objects& objects, const std::string& cls) {
   if (!form) {
     std::string all;
     for (auto& known : forms) all.append(all.empty() ? "" : ", ").append(known.cls);
-    throw Refused{"There is no class " + cls + ". There are " + all +
-                  "; a * stands for the suffix of a school, as in Students1."};
+    throw Refused{"There is no class " + cls + ". The classes are " + all +
+                  ". Replace * by the suffix of a school, as in Students1."};
   }
   if (!form->cls.ends_with('*')) return *form;
   auto suffix = cls.substr(stem(*form).size());
   bool isOpen = suffix == "0" && form->cls.starts_with("Classroom");
   if (!isOpen && (suffix.empty() || !objects.first("Schools", {{"suffix", suffix}})))
-    throw Refused{"No school has the suffix \"" + suffix + "\". See: storymint-cloud list Schools"};
+    throw Refused{"No school has the suffix \"" + suffix +
+                  "\". To list all schools: storymint-cloud list Schools"};
   return *form;
 }
 
-// These tell what is wrong with a value, and how it is written; "" when it is fine.
+// These return an error message that shows the correct form, or "" if the value is valid.
 std::string wrongKind(const Field& field, const Json& value) {
   auto& name = field.name;
-  if (value.is_null()) return "";  // takes the field away
+  if (value.is_null()) return "";  // removes the field
   if (field.kind == Field::flag)
-    return value.is_boolean() ? "" : name + " is true or false: " + name + ":=true";
-  if (field.kind == Field::number) return value.is_number() ? "" : name + " is a number: " + name + ":=1";
-  return value.is_string() ? "" : name + " is a text: " + name + "=...";
+    return value.is_boolean() ? "" : name + " has to be true or false: " + name + ":=true";
+  if (field.kind == Field::number)
+    return value.is_number() ? "" : name + " has to be a number: " + name + ":=1";
+  return value.is_string() ? "" : name + " has to be a text: " + name + "=...";
 }
 
-// Whoever sees it in a list has to see the others, too.
+// A text that is too long or has several lines would push other entries out of a list.
 std::string wrongLine(const Field& field, const std::string& text) {
   if (!field.longest) return "";
-  if (!hasOneLine(text)) return "Names and titles have one line.";
-  if (letters(text) <= field.longest) return "";
+  if (!hasOneLine(text)) return "Names and titles can have only one line.";
+  if (characterCount(text) <= field.longest) return "";
   return "Please choose a name or title of up to " + std::to_string(field.longest) + " letters.";
 }
 
@@ -159,38 +161,37 @@ struct SchoolField {
 constexpr SchoolField schoolFields[] = {
     {"schoolname",
      [](const std::string& code) {
-       return code.size() == 6 && code != "global" &&  // so tablets call those who belong to no school
+       return code.size() == 6 && code != "global" &&  // on tablets this stands for users without a school
               code.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz") == code.npos;
      },
-     "A school's code has six small letters and digits, and isn't \"global\": schoolname=sch002"},
+     "A school's code has to be six small letters or digits, but not \"global\": schoolname=sch002"},
     {"suffix",
      [](const std::string& suffix) {
        return !suffix.empty() && suffix != "0" && suffix.find_first_not_of("0123456789") == suffix.npos;
      },
-     "A school's suffix is a number from 1 on: suffix=2"},
+     "A school's suffix has to be a number, at least 1: suffix=2"},
     {"folder", [](const std::string& folder) { return isPlainName(folder) && folder != "review"; },
-     "A school's folder has letters and digits, and isn't called \"review\": folder=sch002"}};
+     "A school's folder can have only letters and digits, and not the name \"review\": folder=sch002"}};
 
 void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   for (auto& field : schoolFields) {
     if (!fields.contains(field.name)) continue;
     auto value = textAt(fields, field.name);
-    if (!object.is_null() &&
-        value != textAt(object, field.name))  // by it one finds its people and their works
-      throw Refused{"A school keeps its "s + field.name + "."};
+    if (!object.is_null() && value != textAt(object, field.name))  // accounts and works are found by it
+      throw Refused{"A school can't change its "s + field.name + "."};
     if (!field.isFine(value)) throw Refused{field.form};
     auto other = objects.first("Schools", {{field.name, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))
-      throw Refused{"Another school has the "s + field.name + " " + value + "."};
+      throw Refused{"Another school already has the "s + field.name + " " + value + "."};
   }
 }
 
-// Tablets know by the code where somebody belongs.
+// Tablets recognize a user's school by this code.
 void checkMember(Objects& objects, const std::string& cls, const std::string& username) {
   auto school = objects.first("Schools", {{"suffix", cls.substr(cls.find_first_of("0123456789"))}});
   auto code = textAt(school.value_or(Json()), "schoolname") + ".";
   if (!username.starts_with(code) || username.size() == code.size())
-    throw Refused{"User names of this school begin with its code: username=" + code + "zoe"};
+    throw Refused{"User names of this school have to begin with its code: username=" + code + "zoe"};
 }
 
 }  // namespace
@@ -201,8 +202,8 @@ bool hasOneLine(const std::string& text) {
                               [&](auto end) { return text.find(end) != text.npos; });
 }
 
-// `""` stands for nothing here, in any field.
-static void checkSent(const std::string& cls, const Json& fields) {
+// `""` is accepted in any field and means no value.
+static void checkArguments(const std::string& cls, const Json& fields) {
   const auto* form = formOf(cls);
   if (!fields.is_object()) throw HttpError{400};
   for (auto& [name, value] : fields.items()) {
@@ -213,9 +214,9 @@ static void checkSent(const std::string& cls, const Json& fields) {
   }
 }
 
-void checkSent(const Json& arguments) {
-  checkSent("_User", arguments);  // calls about accounts have their fields beside each other
-  checkSent(textAt(arguments, "class"), arguments.value("fields", Json::object()));
+void checkArguments(const Json& arguments) {
+  checkArguments("_User", arguments);  // calls about accounts have their fields at the top level
+  checkArguments(textAt(arguments, "class"), arguments.value("fields", Json::object()));
 }
 
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object) {
@@ -225,12 +226,12 @@ void checkForm(Objects& objects, const std::string& cls, const Json& fields, con
     if (!known && !object.contains(name)) {
       std::vector<std::string> names;
       for (auto& field : form.fields) names.push_back(field.name);
-      throw Refused{cls + " has no field " + name + ". It has " + listed(names) + "."};
+      throw Refused{cls + " has no field " + name + ". Its fields are " + listed(names) + "."};
     }
     const Field field = known ? *known : Field{name};
     if (auto wrong = wrongKind(field, value); !wrong.empty()) throw Refused{wrong};
     if (!field.words.empty() && !value.is_null() && !std::ranges::count(field.words, textAt(fields, name)))
-      throw Refused{name + " is one of " + listed(field.words) + "."};
+      throw Refused{name + " has to be one of " + listed(field.words) + "."};
   }
 }
 

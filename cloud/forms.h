@@ -1,22 +1,24 @@
-// The forms of records: which classes there are, what their records hold, and what may stand there.
+// The schema of the records: which classes exist, which fields their records have, and which values are
+// valid.
 #pragma once
 
 #include "cloud/objects.h"
 
 namespace cloud {
 
-// These throw Refused, with the right form, when there is no such class or `fields` don't belong into it.
-// Fields that `object` has already are known, too.
+// Throws Refused, with the correct form, if there is no such class or if `fields` don't fit it. Fields that
+// `object` already has are accepted, too.
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
 
-// The door of the services: what a call of an app brings has one form from here on, and all behind it
-// compares texts. Throws where a known field is of another kind, and Refused where a name or title would push
-// the others out of a list. Apps may send further fields.
-void checkSent(const Json& arguments);
+// Checks the arguments of an API call, so that all later code can rely on the types of known fields. Throws
+// HttpError 400 if a known field has the wrong type, and Refused if a name or title is too long for a list or
+// has several lines. Apps may send other fields as well.
+void checkArguments(const Json& arguments);
 
-bool hasOneLine(const std::string& text);  // on every screen
+bool hasOneLine(const std::string& text);  // no line breaks or other control characters
 
-// Before `fields` are stored in `object`, or make a new one where it is null: that one has to be whole.
+// Checks an admin's change: `fields` are to be stored in `object`, or in a new record if that is null. A new
+// record needs all its required fields.
 void checkChange(Objects& objects, const std::string& cls, const Json& fields, const Json& object);
 
 }  // namespace cloud

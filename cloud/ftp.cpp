@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "cloud/faults.h"
 #include "cloud/incoming.h"
 #include "cloud/web.h"
@@ -22,12 +22,12 @@ namespace {
 
 const std::string onlyForEditors = "530 Only for editors who are signed in";
 
-// "web/VYP/anna", where an author's books lie.
+// True for the folder of an author's books, such as "web/VYP/anna".
 bool isAuthorsFolder(const std::string& name) {
   return name.starts_with("web/VYP/") && std::ranges::count(name, '/') == 2;
 }
 
-// Nothing else that the web server shows is the editors' to change.
+// True for the two files of a book. Editors may not change anything else on the web server.
 bool isOfABook(const std::string& name) {
   const auto folder = name.substr(0, name.rfind('/'));
   return (isAuthorsFolder(folder) && name.ends_with("-bk.zip")) ||
@@ -38,12 +38,12 @@ bool isOfABook(const std::string& name) {
 
 class FtpSession {
  public:
-  FtpSession(FtpServer& server, Line& control) : server_(server), control_(control) {}
+  FtpSession(FtpServer& server, Connection& control) : server_(server), control_(control) {}
   ~FtpSession() { closePassive(); }
 
   void run() {
-    say("220 Storymint");
-    for (std::string line; goesOn_ && hear(line);) {
+    reply("220 Storymint");
+    for (std::string line; isOpen_ && readLine(line);) {
       auto blank = line.find(' ');
       auto command = line.substr(0, blank),
            argument = blank == std::string::npos ? "" : line.substr(blank + 1);
@@ -51,129 +51,132 @@ class FtpSession {
       try {
         answer(command, argument);
       } catch (const HttpError&) {
-        say("550 There is no such place");
+        reply("550 No such file or folder");
       } catch (const Refused& refused) {
-        say("530 " + refused.text);
+        reply("530 " + refused.text);
       }
     }
   }
 
  private:
-  void say(const std::string& text) {
-    if (isIn_) control_.expect(60s);
-    goesOn_ = control_.write(text + "\r\n") && goesOn_;
+  void reply(const std::string& text) {
+    if (isLoggedIn_) control_.setTimeout(60s);
+    isOpen_ = control_.write(text + "\r\n") && isOpen_;
   }
 
-  bool hear(std::string& line) {
+  bool readLine(std::string& line) {
     line = control_.readUntil("\n", 8192);
     if (!line.ends_with('\n')) return false;
     line.resize(line.size() - (line.ends_with("\r\n") ? 2 : 1));
     return true;
   }
 
-  // Paths count from the folder that CWD named, which is the root at first.
-  Path place(const std::string& path) const {
+  // Resolves a path relative to the current folder, which is the root until a CWD.
+  Path resolve(const std::string& path) const {
     return webPath(path.starts_with('/') ? path : folder_ + "/" + path);
   }
 
   void answer(const std::string& command, const std::string& argument) {
     auto how = faults::next("ftp", command + " " + argument);
     if (how == "silent") faults::keepSilent();
-    if (how == "silent" || how == "refused") goesOn_ = false;
+    if (how == "silent" || how == "refused") isOpen_ = false;
     if (how == "cut")
-      cut_ = true;
+      isCut_ = true;
     else if (!how.empty())
-      return say(how == "garbage" ? "\x1f%&/ what?" : how + " This fails for a test");
-    if (answerAnybody(command, argument)) return;
-    isIn_ = isIn_ && isEditor();
-    if (isIn_)
-      answerUser(command, argument);
+      return reply(how == "garbage" ? "\x1f%&/ what?" : how + " This fails for a test");
+    if (answerBeforeLogIn(command, argument)) return;
+    isLoggedIn_ = isLoggedIn_ && isEditor();
+    if (isLoggedIn_)
+      answerLoggedIn(command, argument);
     else
-      say("530 Please log in first");
+      reply("530 Please log in first");
   }
 
-  // What leads to the log-in, and may also follow it. False when it is none of this.
-  bool answerAnybody(const std::string& command, const std::string& argument) {
+  // Handles the commands that are allowed without a log-in. Returns false for all others.
+  bool answerBeforeLogIn(const std::string& command, const std::string& argument) {
     if (command == "QUIT") {
-      say("221 Goodbye");
-      goesOn_ = false;
+      reply("221 Goodbye");
+      isOpen_ = false;
     } else if (command == "AUTH" && argument != "TLS" && argument != "SSL") {
-      say("504 Only TLS");
+      reply("504 Only TLS is supported");
     } else if (command == "AUTH" && control_.isSecure()) {
-      say("503 We have it already");
+      reply("503 TLS is already active");
     } else if (command == "AUTH") {
-      say("234 Go on");
-      goesOn_ = control_.secure(*server_.tls_, session_);
+      reply("234 Ready for TLS");
+      isOpen_ = control_.startTls(*server_.tls_, session_);
     } else if (command == "FEAT") {
-      say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
+      reply("211-Features:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
     } else if (command == "PBSZ" || command == "NOOP" || command == "OPTS") {
-      say("200 Good");
+      reply("200 OK");
     } else if (command == "PROT") {
-      private_ = argument == "P" && control_.isSecure();
-      say("200 Good");
+      isPrivate_ = argument == "P" && control_.isSecure();
+      reply("200 OK");
     } else if (command == "USER") {
       user_ = argument;
-      say("331 And the password?");
+      reply("331 Password required");
     } else if (command == "PASS") {
       logIn(argument);
     } else if (command == "ACCT") {
-      letIn(argument);
+      checkToken(argument);
     } else {
       return false;
     }
     return true;
   }
 
-  void answerUser(const std::string& command, const std::string& argument) {
-    if (command == "TYPE" || command == "MODE" || command == "STRU") return say("200 Good");
-    if (command == "SYST") return say("215 UNIX Type: L8");
-    if (command == "PWD") return say("257 \"" + (folder_.empty() ? "/" : folder_) + "\"");
+  void answerLoggedIn(const std::string& command, const std::string& argument) {
+    if (command == "TYPE" || command == "MODE" || command == "STRU") return reply("200 OK");
+    if (command == "SYST") return reply("215 UNIX Type: L8");
+    if (command == "PWD") return reply("257 \"" + (folder_.empty() ? "/" : folder_) + "\"");
     if (command == "PASV" || command == "EPSV") return openPassive(command == "EPSV");
     if (command == "CWD") {
-      auto folder = place(argument);
+      auto folder = resolve(argument);
       if (!folderExists(folder)) throw HttpError{404};
       folder_ = folder.name.substr(3);
-      return say("250 Good");
+      return reply("250 OK");
     }
     if (command == "SIZE") {
-      auto info = fileInfo(place(argument));
+      auto info = fileInfo(resolve(argument));
       if (!info || info->isFolder) throw HttpError{404};
-      return say("213 " + std::to_string(info->size));
+      return reply("213 " + std::to_string(info->size));
     }
     if (command == "MKD") {
-      auto folder = place(argument);
+      auto folder = resolve(argument);
       bool made = isAuthorsFolder(folder.name) && !fileInfo(folder) && makeFolder(folder);
-      return say(made ? "257 \"" + argument + "\" is there" : "550 This folder can't be made");
+      return reply(made ? "257 \"" + argument + "\" created" : "550 This folder can't be created");
     }
     if (command == "RMD") {
-      auto folder = place(argument);
+      auto folder = resolve(argument);
       bool removed = isAuthorsFolder(folder.name) && removeFolder(folder);
-      return say(removed ? "250 It is gone" : "550 This folder can't be removed");
+      return reply(removed ? "250 Folder removed" : "550 This folder can't be removed");
     }
-    if (command == "STOR" || command == "APPE") return take(place(argument), command == "APPE");
-    if (command == "RETR") return give(place(argument));
-    say("502 This server does not do that");
+    if (command == "STOR" || command == "APPE") return receive(resolve(argument), command == "APPE");
+    if (command == "RETR") return deliver(resolve(argument));
+    reply("502 Command not implemented");
   }
 
   void logIn(const std::string& password) {
-    if (!control_.isSecure()) return say("530 Only with TLS");  // this password publishes books
+    if (!control_.isSecure()) return reply("530 TLS required");  // the password allows publishing
     auto& right = server_.password_;
-    const Caller caller{.from = control_.from, .isThere = [this] { return control_.isThere(); }};
-    isKnown_ = server_.patience_.check(server_.user_, caller, [&] {
+    const Caller caller{.from = control_.from, .isConnected = [this] { return control_.isConnected(); }};
+    hasPassword_ = server_.throttle_.check(server_.user_, caller, [&] {
       return user_ == server_.user_ && password.size() == right.size() &&
              CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
     });
-    say(isKnown_ ? "332 And the session token?" : "530 Wrong user or password");
+    reply(hasPassword_ ? "332 Session token required" : "530 Wrong user or password");
   }
 
-  // Every tablet has the password. A line may last for hours, and whoever has it may be no editor by then.
-  bool isEditor() const { return isKnown_ && server_.accounts_.whoHas(token_, control_.from).edits(); }
+  // Every tablet has the password, so this also depends on the session token. It is checked again and again,
+  // since a connection may last for hours, and its user may have lost the role of an editor.
+  bool isEditor() const {
+    return hasPassword_ && server_.accounts_.authenticate(token_, control_.from).edits();
+  }
 
-  void letIn(const std::string& token) {
+  void checkToken(const std::string& token) {
     token_ = token;
-    isIn_ = isEditor();
-    if (isIn_) control_.isWanted();
-    say(isIn_ ? "230 Welcome" : onlyForEditors);
+    isLoggedIn_ = isEditor();
+    if (isLoggedIn_) control_.markActive();
+    reply(isLoggedIn_ ? "230 Welcome" : onlyForEditors);
   }
 
   void closePassive() {
@@ -186,20 +189,21 @@ class FtpSession {
     for (int port = 1; port <= FtpServer::dataPorts && passive_ < 0; ++port)
       passive_ = listenOn(address, server_.port_ + port);
     if (passive_ < 0) passive_ = listenOn(address, 0);
-    if (passive_ < 0) return say("425 No port is free");
+    if (passive_ < 0) return reply("425 No port is free");
     sockaddr_in here{};
     socklen_t size = sizeof here;
     getsockname(passive_, reinterpret_cast<sockaddr*>(&here), &size);
     int port = ntohs(here.sin_port);
-    if (isExtended) return say("229 Entering extended passive mode (|||" + std::to_string(port) + "|)");
+    if (isExtended) return reply("229 Entering extended passive mode (|||" + std::to_string(port) + "|)");
     std::ranges::replace(address, '.', ',');
-    say("227 Entering passive mode (" + address + "," + std::to_string(port / 256) + "," +
-        std::to_string(port % 256) + ")");
+    reply("227 Entering passive mode (" + address + "," + std::to_string(port / 256) + "," +
+          std::to_string(port % 256) + ")");
   }
 
-  // The line for the data; nothing when it doesn't come. Others may find the port first: they are sent away.
-  std::unique_ptr<Line> connectData() {
-    std::unique_ptr<Line> data;
+  // Waits for the data connection. Returns nothing if it doesn't arrive. Other clients may find the port
+  // first; they are disconnected.
+  std::unique_ptr<Connection> connectData() {
+    std::unique_ptr<Connection> data;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (passive_ >= 0 && !data) {
       auto left = std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
@@ -207,75 +211,76 @@ class FtpSession {
       if (left.count() <= 0 || poll(&wait, 1, int(left.count())) != 1) break;
       int socket = accept4(passive_, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
       if (socket < 0) continue;
-      data = std::make_unique<Line>(socket, addressOf(socket, true));
-      if (!isCallers(*data)) data.reset();
+      data = std::make_unique<Connection>(socket, addressOf(socket, true));
+      if (!isFromClient(*data)) data.reset();
     }
     closePassive();
-    if (data) data->isWanted();
+    if (data) data->markActive();
     return data;
   }
 
-  // From the same machine as the commands and, with TLS, by the one who has their session.
-  bool isCallers(Line& data) {
+  // True for a connection from the same machine as the control connection that, with TLS, resumes its
+  // session.
+  bool isFromClient(Connection& data) {
     if (data.from != control_.from) return false;
-    data.expect(2s);
-    return !private_ || (data.secure(*server_.tls_, session_, false) && data.goesOn());
+    data.setTimeout(2s);
+    return !isPrivate_ || (data.startTls(*server_.tls_, session_, false) && data.isResumed());
   }
 
-  void take(const Path& file, bool isMore) {
-    if (!isOfABook(file.name)) return say("553 Only a book's package and its icon have a place here");
+  void receive(const Path& file, bool isMore) {
+    if (!isOfABook(file.name)) return reply("553 Only the package and the icon of a book can be uploaded");
     if (folderExists(file) || !folderExists(file.base / file.name.substr(0, file.name.rfind('/'))))
       throw HttpError{404};
-    Incoming incoming;
+    IncomingFile incoming;
     if (isMore && fileExists(file) &&
-        !eachPiece(onDisk(file).value(), [&](std::string_view piece) { return incoming.write(piece); }))
-      return say("452 The disk is full");
-    say("150 Send it");
+        !eachPiece(fullPath(file).value(), [&](std::string_view piece) { return incoming.write(piece); }))
+      return reply("452 The disk is full");
+    reply("150 Ready to receive the file");
     int size = -1;
     bool written = true;
     if (auto data = connectData())
       for (char piece[1 << 16]; (size = data->read(piece, sizeof piece)) > 0;)
-        written = written && incoming.take({piece, std::size_t(size)});
-    // The end of the data looks the same when the app was killed, but then its commands have ended, too.
+        written = written && incoming.writeUpload({piece, std::size_t(size)});
+    // If the app was killed, the data also ends normally, but then the control connection is closed, too.
     pollfd commands{control_.socket(), POLLRDHUP, 0};
-    if (size < 0 || cut_ || poll(&commands, 1, 20) != 0) return say("426 The line broke");
-    if (!isEditor()) return say(onlyForEditors);
-    say(written && incoming.moveTo(file) ? "226 It is there" : "452 The disk is full");
+    if (size < 0 || isCut_ || poll(&commands, 1, 20) != 0) return reply("426 Connection lost");
+    if (!isEditor()) return reply(onlyForEditors);
+    reply(written && incoming.moveTo(file) ? "226 File received" : "452 The disk is full");
   }
 
-  void give(const Path& file) {
+  void deliver(const Path& file) {
     auto info = fileInfo(file);
     if (!info || info->isFolder) throw HttpError{404};
-    say("150 Here it comes");
+    reply("150 Sending the file");
     auto data = connectData();
-    auto left = cut_ ? info->size / 2 : info->size;
-    bool sent = data && eachPiece(onDisk(file).value(), [&](std::string_view piece) {
+    auto left = isCut_ ? info->size / 2 : info->size;
+    bool sent = data && eachPiece(fullPath(file).value(), [&](std::string_view piece) {
                   piece = piece.substr(0, left);
                   left -= piece.size();
                   return data->write(piece);
                 });
-    say(sent && !cut_ ? "226 That was it" : "426 The line broke");
+    reply(sent && !isCut_ ? "226 File sent" : "426 Connection lost");
   }
 
   FtpServer& server_;
-  Line& control_;
+  Connection& control_;
   const std::string session_ = randomText(32);
   std::string user_, token_, folder_;
   int passive_ = -1;
-  bool isKnown_ = false, isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;
+  bool hasPassword_ = false, isLoggedIn_ = false, isPrivate_ = false, isCut_ = false, isOpen_ = true;
 };
 
-FtpServer::FtpServer(Accounts& accounts, const Place& place)
+FtpServer::FtpServer(Accounts& accounts, const Config& config)
     : accounts_(accounts),
-      user_(place["ftpUser"]),
-      password_(place["ftpPassword"]),
-      tls_(secureWith(place)) {}
+      user_(config["ftpUser"]),
+      password_(config["ftpPassword"]),
+      tls_(makeTlsContext(config)) {}
 
 bool FtpServer::listen(const std::string& address, int port) {
   int listener = listenOn(address, port);
   if (listener < 0) return false;
   port_ = port;
-  welcome(listener, [this](Line& line) { FtpSession(*this, line).run(); });
+  acceptConnections(listener, [this](Connection& connection) { FtpSession(*this, connection).run(); });
   return true;
 }
 

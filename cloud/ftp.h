@@ -1,20 +1,20 @@
-// The FTP server: one account, open to editors who are signed in, binary and passive, paths from the root of
-// what the web server shows.
+// The FTP server, to which editors publish books. It has one account, open only to editors who are signed in.
+// Transfers are binary and passive, and paths start at the root of the web server.
 #pragma once
 
 #include <openssl/ssl.h>
 
 #include "cloud/accounts.h"
-#include "cloud/place.h"
+#include "cloud/config.h"
 
 namespace cloud {
 
 class FtpServer {
  public:
-  static constexpr int dataPorts = 20;  // right behind its own, so that a firewall can let them through
-  FtpServer(Accounts& accounts, const Place& place);
+  static constexpr int dataPorts = 20;  // they follow its own port, so that a firewall can open them
+  FtpServer(Accounts& accounts, const Config& config);
 
-  bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
+  bool listen(const std::string& address, int port);  // runs in the background; false: the port is taken
 
  private:
   friend class FtpSession;
@@ -22,7 +22,7 @@ class FtpServer {
   std::string user_, password_;
   int port_ = 0;
   SSL_CTX* tls_;
-  Patience patience_;
+  PasswordThrottle throttle_;
 };
 
 }  // namespace cloud

@@ -1,9 +1,9 @@
-// The cloud functions: what the app asks for that is more than one look into a class.
+// The cloud functions: calls that do more than a query or a change of one class.
 
 #include <set>
 
-#include "cloud/answers.h"
 #include "cloud/backend.h"
+#include "cloud/errors.h"
 #include "cloud/rights.h"
 
 namespace cloud {
@@ -12,22 +12,22 @@ using namespace engine;
 
 namespace {
 
-// What others may know of a user. Signing in by name starts with asking for the e-mail address, but not at a
-// school: there it stays with the child. Editors write to authors by their names.
-Json card(const Account& account, const Caller& caller) {
+// Returns what others may know about a user. The app asks for the e-mail address to log in by user name;
+// those of school accounts stay private. Editors also get the full name, to write to authors.
+Json publicProfile(const Account& account, const Caller& caller) {
   std::vector<std::string> fields{"objectId", "username"};
   if (account.cls == "_User") fields.push_back("email");
   if (caller.edits()) fields.insert(fields.end(), {"fullname", "userrole", "reviewrole"});
-  Json card;
+  Json profile;
   for (auto& field : fields)
-    if (account.record.contains(field)) card[field] = account.record[field];
-  return card;
+    if (account.record.contains(field)) profile[field] = account.record[field];
+  return profile;
 }
 
 Json reviewers(Backend& backend, const std::string& role, const Caller& caller) {
   Json found = Json::array();
   for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", role}}})) {
-    auto& user = found.emplace_back(card({"_User", account}, caller));
+    auto& user = found.emplace_back(publicProfile({"_User", account}, caller));
     int pending = 0;
     for (auto cls : {"BooksCreated", "ComicsCreated"})
       pending += backend.objects
@@ -49,9 +49,9 @@ std::vector<std::string_view> letters(std::string_view text) {
   return found;
 }
 
-// Each tablet sends all that was written on it. What came from others stays in front, as far as there is
-// room.
-std::string withOthers(const std::string& sent, const std::string& stored) {
+// Merges messages. Each tablet sends all those that were written on it; those from other tablets are kept
+// before them, but only the newest ones if all would exceed the size limit.
+std::string mergedMessages(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
   const auto own = letters(sent);
   const std::set<std::string_view> known(own.begin(), own.end());
@@ -72,8 +72,8 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
   auto text = [&](std::string_view name) { return textAt(arguments, name); };
 
   if (arguments.contains("newusername")) {
-    for (auto& account :
-         {backend.accounts.named(text("newusername")), backend.accounts.mailedAt(text("newuseremail"))})
+    for (auto& account : {backend.accounts.findByName(text("newusername")),
+                          backend.accounts.findByEmail(text("newuseremail"))})
       if (account && found.empty()) found.push_back({{"objectId", account->id()}});
     return found;
   }
@@ -84,7 +84,8 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
   }
 
   bool asksForNews = arguments.contains("usernametosearch");
-  auto account = backend.accounts.named(needText(arguments, asksForNews ? "usernametosearch" : "username"));
+  auto account =
+      backend.accounts.findByName(needText(arguments, asksForNews ? "usernametosearch" : "username"));
   if (!account) return found;
   bool isOwn = account->id() == caller.objectId;
   if (asksForNews) {
@@ -92,7 +93,7 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
     for (auto& [field, since] : arguments.items())
       if (since.is_number() && numberAt(account->record, field).value_or(0) < since) return found;
   }
-  found.push_back(isOwn ? account->record : card(*account, caller));
+  found.push_back(isOwn ? account->record : publicProfile(*account, caller));
   if (isOwn) found[0]["sessionToken"] = caller.token;
   return found;
 }
@@ -108,20 +109,20 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   for (auto field : {"msgfromuser", "age", "school"})
     if (arguments.contains(field)) changes[field] = arguments[field];
   if (changes.empty()) return true;
-  // The time of the last change tells the app of news from the service, so the user's own changes leave it
-  // alone.
+  // `updatedAt` tells the app that there is news from the service, so the user's own changes leave it alone.
   auto held = backend.objects.hold();
   if (auto account = backend.objects.get(caller.cls, caller.objectId)) {
     changes["updatedAt"] = (*account)["updatedAt"];
     if (changes.contains("msgfromuser"))
-      changes["msgfromuser"] = withOthers(textAt(changes, "msgfromuser"), textAt(*account, "msgfromuser"));
+      changes["msgfromuser"] =
+          mergedMessages(textAt(changes, "msgfromuser"), textAt(*account, "msgfromuser"));
   }
   backend.objects.update(caller.cls, caller.objectId, changes);
   return true;
 }
 
 Json incrementcounter(Backend& backend, const Json& arguments, const Caller& caller) {
-  // As much as one user does at a time.
+  // The range of what one user can add at a time.
   struct Counter {
     const char* field;
     int least, most;

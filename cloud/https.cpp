@@ -10,7 +10,7 @@
 #include <charconv>
 #include <ctime>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "cloud/faults.h"
 #include "engine/data/json.h"
 #include "engine/files/files.h"
@@ -60,7 +60,7 @@ std::optional<std::uint64_t> number(std::string_view digits, int base = 10) {
   return error == std::errc() && end == digits.end() && !digits.empty() ? std::optional(value) : std::nullopt;
 }
 
-// Everything before the body.
+// Parses the request line and the headers.
 Request parse(std::string_view head) {
   auto first = until(head, "\r\n");
   Request request;
@@ -87,7 +87,7 @@ Request parse(std::string_view head) {
   return request;
 }
 
-const char* inWords(int status) {
+const char* reasonPhrase(int status) {
   switch (status) {
     case 200:
       return "OK";
@@ -102,19 +102,19 @@ const char* inWords(int status) {
   }
 }
 
-std::shared_ptr<const int> keptOpen(int file) {
+std::shared_ptr<const int> sharedHandle(int file) {
   return {new int(file), [](const int* file) {
             close(*file);
             delete file;
           }};
 }
 
-void send(Line& line, const Request& request, Response response) {
+void send(Connection& connection, const Request& request, Response response) {
   if (response.isLost) return;
   auto size = response.file ? response.file->size : response.body.size();
   const bool isSmall = !response.file && size <= 1 << 16;
-  if (!response.file && !isSmall) line.keeps(size);
-  auto head = "HTTP/1.1 " + std::to_string(response.status) + " " + inWords(response.status) + "\r\n";
+  if (!response.file && !isSmall) connection.registerResponse(size);
+  auto head = "HTTP/1.1 " + std::to_string(response.status) + " " + reasonPhrase(response.status) + "\r\n";
   if (size) response.headers.emplace("Content-Type", response.type);
   if (response.status != 204) response.headers["Content-Length"] = std::to_string(size);
   response.headers["Connection"] = "close";
@@ -122,18 +122,18 @@ void send(Line& line, const Request& request, Response response) {
   for (auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
   head += "\r\n";
 
-  line.expect(30s);
-  if (request.method == "HEAD") return void(line.write(head));
-  // A small answer goes out in one piece.
+  connection.setTimeout(30s);
+  if (request.method == "HEAD") return void(connection.write(head));
+  // A small response is sent in one piece with its headers.
   auto part = [&](std::uint64_t from, std::uint64_t to) {
-    if (isSmall) return line.write(std::exchange(head, "") + response.body.substr(from, to - from));
-    if (!line.write(std::exchange(head, ""))) return false;
-    if (!response.file) return line.write(std::string_view(response.body).substr(from, to - from));
+    if (isSmall) return connection.write(std::exchange(head, "") + response.body.substr(from, to - from));
+    if (!connection.write(std::exchange(head, ""))) return false;
+    if (!response.file) return connection.write(std::string_view(response.body).substr(from, to - from));
     char piece[1 << 16];
     while (from < to) {
       auto got = pread(*response.file->file, piece, std::min<std::uint64_t>(to - from, sizeof piece),
                        off_t(response.file->start + from));
-      if (got <= 0 || !line.write({piece, std::size_t(got)})) return false;
+      if (got <= 0 || !connection.write({piece, std::size_t(got)})) return false;
       from += std::uint64_t(got);
     }
     return true;
@@ -142,7 +142,7 @@ void send(Line& line, const Request& request, Response response) {
   std::uint64_t start = response.isHeld ? size * 2 / 5 : 0;
   if (response.isHeld && part(0, start)) {
     faults::keepSilent();
-    line.expect(30s);
+    connection.setTimeout(30s);
   }
   part(start, size);
 }
@@ -180,45 +180,46 @@ std::string httpDate(std::time_t time) {
   return text;
 }
 
-Body::Body(Line& line, const Request& request)
-    : line_(line),
+Body::Body(Connection& connection, const Request& request)
+    : connection_(connection),
       isChunked_(request.headers.contains("Transfer-Encoding")),
-      isAwaited_(request.headers.contains("Expect")) {
+      expectsContinue_(request.headers.contains("Expect")) {
   auto length = request.header("Content-Length"), encoding = request.header("Transfer-Encoding");
   if (isChunked_ ? encoding != "chunked" || !length.empty() : !length.empty() && !number(length))
     throw HttpError{400};
-  if (!length.empty()) left_ = *number(length);
-  // Packed bodies could be of any size. No app sends them.
+  if (!length.empty()) remaining_ = *number(length);
+  // A compressed body could unpack to any size, and no app sends one.
   if (request.headers.contains("Content-Encoding")) throw HttpError{413};
 }
 
-// Each chunk has its size in front; one of 0 is the end.
+// Reads the size before a chunk. Returns false at the end, which is a chunk of size 0.
 bool Body::startChunk() {
-  auto size = line_.readUntil("\r\n", 100);
-  if (size == "\r\n") size = line_.readUntil("\r\n", 100);  // the end of the chunk before
+  auto size = connection_.readUntil("\r\n", 100);
+  if (size == "\r\n") size = connection_.readUntil("\r\n", 100);  // the line break after the previous chunk
   auto length = number(std::string_view(size).substr(0, size.find_first_of(";\r")), 16);
   if (!length) throw HttpError{400};
-  left_ = *length;
-  return left_ > 0;
+  remaining_ = *length;
+  return remaining_ > 0;
 }
 
 int Body::piece(char* into, int size) {
-  if (std::exchange(isAwaited_, false) && (left_ || isChunked_)) line_.write("HTTP/1.1 100 Continue\r\n\r\n");
-  if (left_ == 0 && isChunked_) isChunked_ = startChunk();
-  if (left_ == 0) return 0;
-  int got = line_.read(into, int(std::min<std::uint64_t>(left_, std::uint64_t(size))));
-  if (got <= 0) throw HttpError{400};  // the caller has gone
-  left_ -= std::uint64_t(got);
+  if (std::exchange(expectsContinue_, false) && (remaining_ || isChunked_))
+    connection_.write("HTTP/1.1 100 Continue\r\n\r\n");
+  if (remaining_ == 0 && isChunked_) isChunked_ = startChunk();
+  if (remaining_ == 0) return 0;
+  int got = connection_.read(into, int(std::min<std::uint64_t>(remaining_, std::uint64_t(size))));
+  if (got <= 0) throw HttpError{400};  // the client has disconnected
+  remaining_ -= std::uint64_t(got);
   return got;
 }
 
-void Body::read(const std::function<bool(std::string_view)>& take, std::uint64_t most) {
-  if (left_ > most) throw HttpError{413};
+void Body::read(const std::function<bool(std::string_view)>& receive, std::uint64_t most) {
+  if (remaining_ > most) throw HttpError{413};
   char bytes[1 << 16];
   std::uint64_t all = 0;
   for (int size; (size = piece(bytes, sizeof bytes)) > 0;) {
     if ((all += std::uint64_t(size)) > most) throw HttpError{413};
-    if (!take({bytes, std::size_t(size)})) throw HttpError{500};
+    if (!receive({bytes, std::size_t(size)})) throw HttpError{500};
   }
 }
 
@@ -232,8 +233,8 @@ std::string Body::text(std::size_t most) {
   return text;
 }
 
-bool Body::drop() {
-  if (isAwaited_) return !left_ && !isChunked_;  // the caller asks before he sends
+bool Body::discardRest() {
+  if (expectsContinue_) return !remaining_ && !isChunked_;  // the client sends it only after "100 Continue"
   try {
     read([](std::string_view) { return true; }, 10'000'000);
     return true;
@@ -242,27 +243,28 @@ bool Body::drop() {
   }
 }
 
-SSL_CTX* secureWith(const Place& place) {
+SSL_CTX* makeTlsContext(const Config& config) {
   auto* tls = SSL_CTX_new(TLS_server_method());
   SSL_CTX_set_options(tls, SSL_OP_NO_RENEGOTIATION);
   SSL_CTX_set_mode(
       tls, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-  auto* certificate = fromPem<X509>(place["trustedCertificate"], PEM_read_bio_X509);
-  auto* key = fromPem<EVP_PKEY>(place.privateKey, PEM_read_bio_PrivateKey);
+  auto* certificate = fromPem<X509>(config["trustedCertificate"], PEM_read_bio_X509);
+  auto* key = fromPem<EVP_PKEY>(config.privateKey, PEM_read_bio_PrivateKey);
   bool used = SSL_CTX_use_certificate(tls, certificate) == 1 && SSL_CTX_use_PrivateKey(tls, key) == 1;
   X509_free(certificate);
   EVP_PKEY_free(key);
   if (!used)
-    throw Refused{"The certificate in settings.json doesn't fit key.pem. Take both from one backup."};
+    throw Refused{
+        "The certificate in settings.json doesn't match key.pem. Restore both from the same backup."};
   return tls;
 }
 
-HttpsServer::HttpsServer(std::string name, const Place& place, Answer answer)
-    : name_(std::move(name)), answer_(std::move(answer)), tls_(secureWith(place)) {}
+HttpsServer::HttpsServer(std::string name, const Config& config, Handler handler)
+    : name_(std::move(name)), handler_(std::move(handler)), tls_(makeTlsContext(config)) {}
 
-void HttpsServer::serve(Line& line) {
-  if (!line.secure(*tls_)) return;
-  auto head = line.readUntil("\r\n\r\n", longestHead);
+void HttpsServer::serve(Connection& connection) {
+  if (!connection.startTls(*tls_)) return;
+  auto head = connection.readUntil("\r\n\r\n", longestHead);
   if (head.empty()) return;
   ++requests;
   Request request;
@@ -271,16 +273,16 @@ void HttpsServer::serve(Line& line) {
   try {
     if (!head.ends_with("\r\n\r\n")) throw HttpError{head.size() > longestHead ? 431 : 400};
     request = parse(head);
-    request.from = line.from;
-    line.isWanted();
-    Body body(line, request);
+    request.from = connection.from;
+    connection.markActive();
+    Body body(connection, request);
     respond(request, response, body);
-    isRead = body.drop();
+    isRead = body.discardRest();
   } catch (const HttpError& error) {
     response.status = error.status;
   }
-  send(line, request, std::move(response));
-  if (!isRead) line.linger();
+  send(connection, request, std::move(response));
+  if (!isRead) connection.linger();
   --requests;
 }
 
@@ -288,7 +290,7 @@ void HttpsServer::respond(const Request& request, Response& response, Body& body
   auto how = faults::next(name_, request.path);
   if (faults::takesOver(how, response)) return;
   try {
-    answer_(request, response, body);
+    handler_(request, response, body);
   } catch (const Refused& refused) {
     response.body = Json{{"error", refused.text}}.dump();
   } catch (const HttpError& error) {
@@ -306,7 +308,7 @@ void HttpsServer::respond(const Request& request, Response& response, Body& body
 bool HttpsServer::listen(const std::string& address, int port) {
   listener_ = listenOn(address, port);
   if (listener_ < 0) return false;
-  welcome(listener_, [this](Line& line) { serve(line); });
+  acceptConnections(listener_, [this](Connection& connection) { serve(connection); });
   return true;
 }
 
@@ -314,16 +316,16 @@ void HttpsServer::stop() { shutdown(listener_, SHUT_RDWR); }
 
 int HttpsServer::running() { return requests; }
 
-void sendFile(const Request& request, Response& response, const std::string& place) {
-  int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
+void sendFile(const Request& request, Response& response, const std::string& path) {
+  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) throw HttpError{errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG ? 404 : 503};
-  FilePart part{keptOpen(file)};
+  FilePart part{sharedHandle(file)};
   struct stat info;
   if (fstat(file, &info) != 0 || !S_ISREG(info.st_mode)) throw HttpError{404};
   part.size = std::uint64_t(info.st_size);
   response.type = contentType(request.path);
 
-  // "bytes=5-", "bytes=5-9" or "bytes=-5". Whoever asks for several parts, or for nonsense, gets all.
+  // "bytes=5-", "bytes=5-9" or "bytes=-5". For several ranges, or an invalid one, the whole file is sent.
   const std::string asked = request.header("Range");
   std::string_view range = asked;
   if (range.starts_with("bytes=")) {

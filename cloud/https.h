@@ -1,12 +1,11 @@
-// An HTTPS server as the services here need it: one function answers everything, and each line has one
-// request.
+// A small HTTPS server. One function handles all requests, and each connection carries one request.
 #pragma once
 
 #include <map>
 #include <optional>
 
-#include "cloud/line.h"
-#include "cloud/place.h"
+#include "cloud/config.h"
+#include "cloud/connection.h"
 
 namespace cloud {
 
@@ -17,10 +16,10 @@ using Headers = std::map<std::string, std::string, IgnoringCapitals>;
 
 struct Request {
   std::string method, target;  // as it was sent
-  std::string path;            // without what is behind a "?", and decoded
+  std::string path;            // decoded, without the query string
   std::map<std::string, std::string, std::less<>> parameters;
   Headers headers;
-  std::string from;  // the caller's address
+  std::string from;  // the client's IP address
 
   std::string header(const std::string& name) const;  // "" when it is absent
   std::string parameter(std::string_view name) const;
@@ -38,61 +37,63 @@ struct Response {
   std::string body, type = "application/json";
   std::optional<FilePart> file;  // in place of the body
 
-  // For tests, which make it fail on its way.
+  // Set by fault injection: the response is cut off, not sent at all, or held back halfway.
   bool isCut = false, isLost = false, isHeld = false;
 };
 
-// What a request brings along, read once. What nobody reads is taken off the line before the answer goes out,
-// or the answer could get lost.
+// The body of a request, which can be read once. The server discards what nobody has read before it sends the
+// response, since the response could get lost otherwise.
 class Body {
  public:
-  Body(Line& line, const Request& request);  // throws HttpError
+  Body(Connection& connection, const Request& request);  // throws HttpError
 
-  // Where `take` gives false, the rest is passed over and it ends with 500. Longer ones end with 413.
-  void read(const std::function<bool(std::string_view piece)>& take, std::uint64_t most = longest);
+  // Passes the body to `receive` in pieces. Throws HttpError 500 if `receive` returns false, and 413 if the
+  // body is longer than `most`.
+  void read(const std::function<bool(std::string_view piece)>& receive, std::uint64_t most = longest);
   std::string text(std::size_t most);
-  std::uint64_t announced() const { return isChunked_ ? longest : left_; }  // before it is read
-  bool drop();  // false when there is too much of it
-  bool isCallerThere() const { return line_.isThere(); }
+  // The size of the body, or the limit if the size is unknown. Call it before reading.
+  std::uint64_t declaredSize() const { return isChunked_ ? longest : remaining_; }
+  bool discardRest();  // discards the rest; false: it is too long
+  bool isClientConnected() const { return connection_.isConnected(); }
 
  private:
   static constexpr std::uint64_t longest = 500'000'000;
   int piece(char* into, int size);
   bool startChunk();
 
-  Line& line_;
-  bool isChunked_, isAwaited_;
-  std::uint64_t left_ = 0;
+  Connection& connection_;
+  bool isChunked_, expectsContinue_;
+  std::uint64_t remaining_ = 0;
 };
 
 class HttpsServer {
  public:
-  // May throw Refused (answered with 200) or HttpError.
-  using Answer = std::function<void(const Request&, Response&, Body&)>;
+  // May throw Refused (sent with status 200) or HttpError.
+  using Handler = std::function<void(const Request&, Response&, Body&)>;
 
-  // `name` is what tests call the service when they make it fail.
-  HttpsServer(std::string name, const Place& place, Answer answer);
+  // `name` stands for the service in the log and in the rules of fault injection.
+  HttpsServer(std::string name, const Config& config, Handler handler);
 
-  bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
+  bool listen(const std::string& address, int port);  // runs in the background; false: the port is taken
   void stop();
 
-  static int running();  // requests that are being answered, by all servers
+  static int running();  // the number of requests in progress in all servers
 
  private:
-  void serve(Line& line);
+  void serve(Connection& connection);
   void respond(const Request&, Response&, Body&);
 
   std::string name_;
-  Answer answer_;
+  Handler handler_;
   SSL_CTX* tls_;
   int listener_ = -1;
 };
 
-SSL_CTX* secureWith(const Place& place);
+SSL_CTX* makeTlsContext(const Config& config);
 
 std::string httpDate(std::time_t time);  // "Thu, 17 Nov 2005 18:49:58 GMT"
 
-// Answers with a file: whole, or the part that was asked for. 404 when there is none.
-void sendFile(const Request& request, Response& response, const std::string& place);
+// Responds with a file, or with the requested part of it. Throws HttpError 404 if there is none.
+void sendFile(const Request& request, Response& response, const std::string& path);
 
 }  // namespace cloud

@@ -1,5 +1,5 @@
-// A file on its way in, of any size: nobody sees it before it is whole and safe on disk, or at all when the
-// way breaks off. Its MD5 is worked out as it comes.
+// Receives a file of any size. It appears at its destination only when it is complete and synced to disk; if
+// the transfer breaks off, nothing remains. The MD5 digest is computed on the way.
 #pragma once
 
 #include <openssl/evp.h>
@@ -13,27 +13,27 @@
 
 namespace cloud {
 
-// A whole file, however large. False when `take` gives false, or it can't be read.
-inline bool eachPiece(const std::string& file, const std::function<bool(std::string_view)>& take) {
+// Passes a file to `receive` in pieces. Returns false if `receive` does, or if the file can't be read.
+inline bool eachPiece(const std::string& file, const std::function<bool(std::string_view)>& receive) {
   std::ifstream from(file, std::ios::binary);
   char piece[1 << 16];
   while (from) {
     from.read(piece, sizeof piece);
-    if (from.gcount() > 0 && !take({piece, std::size_t(from.gcount())})) return false;
+    if (from.gcount() > 0 && !receive({piece, std::size_t(from.gcount())})) return false;
   }
   return from.eof();
 }
 
-class Incoming {
+class IncomingFile {
  public:
-  // What files from outside leave free. Records need it, and their log, which Objects::keepLogShort keeps
-  // shorter than this.
-  static constexpr std::uint64_t forRecords = 200'000'000;
+  // Disk space that uploads leave free, in bytes. The database needs it, and its write-ahead log, which
+  // `Objects::checkpointLog` keeps shorter than this.
+  static constexpr std::uint64_t reservedSpace = 200'000'000;
 
   static bool hasRoomFor(double size) {
     struct statvfs disk;
-    return statvfs(engine::onDisk(engine::documents / "").value_or(".").c_str(), &disk) != 0 ||
-           double(disk.f_bavail) * double(disk.f_frsize) >= size + double(forRecords);
+    return statvfs(engine::fullPath(engine::documents / "").value_or(".").c_str(), &disk) != 0 ||
+           double(disk.f_bavail) * double(disk.f_frsize) >= size + double(reservedSpace);
   }
 
   bool write(std::string_view bytes) {
@@ -41,15 +41,16 @@ class Incoming {
     return EVP_DigestUpdate(digest_.get(), bytes.data(), bytes.size()) == 1 && file_.write(bytes);
   }
 
-  // From outside. Such files may fill the disk, but not so far that nobody can sign in any more.
-  bool take(std::string_view bytes) { return hasRoomFor(0) && write(bytes); }
+  // Like `write`, for uploads. Fails when they have filled the disk, but early enough that users can still
+  // sign in.
+  bool writeUpload(std::string_view bytes) { return hasRoomFor(0) && write(bytes); }
 
   bool moveTo(const engine::Path& place) {
-    auto there = engine::onDisk(place);
-    return (there && file_.moveTo(*there)) || engine::disk::failed("keep an uploaded file");
+    auto there = engine::fullPath(place);
+    return (there && file_.moveTo(*there)) || engine::disk::failed("save an uploaded file");
   }
 
-  // Of what has been written; nothing more can follow.
+  // The digest of all that has been written. Nothing can be written after this call.
   const engine::Bytes& md5() {
     if (md5_.empty()) {
       md5_.resize(16);
@@ -68,7 +69,7 @@ class Incoming {
     return digest;
   }
 
-  engine::disk::NewFile file_{engine::disk::besidePlace(engine::documents)};
+  engine::disk::NewFile file_{engine::disk::unfinishedPath(engine::documents)};
   Digest digest_ = begin();
   engine::Bytes md5_;
   std::size_t size_ = 0;

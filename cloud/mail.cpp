@@ -4,7 +4,7 @@
 
 #include <ctime>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "engine/data/cipher.h"
 #include "engine/files/files.h"
 
@@ -22,7 +22,8 @@ std::string dateLine() {
   return text;
 }
 
-// mail.json: server ("smtps://mail.school.org"), from, and where the server asks for it user and password.
+// Returns an error message, or "" on success. `server` is the content of mail.json: server
+// ("smtps://mail.school.org"), from, and if the server requires them, user and password.
 std::string sendThrough(const Json& server, const std::string& to, std::string letter) {
   std::string_view rest = letter;
   auto read = [](char* into, std::size_t size, std::size_t count, void* from) {
@@ -38,7 +39,7 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   auto* receivers = curl_slist_append(nullptr, ("<" + to + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_URL, text("server").c_str());
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
-  // A password goes out with TLS or not at all.
+  // A password is sent only with TLS.
   curl_easy_setopt(curl, CURLOPT_USE_SSL, long(text("user").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + text("from") + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, receivers);
@@ -57,8 +58,8 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   return result == CURLE_OK ? "" : curl_easy_strerror(result);
 }
 
-// An object without a server when there is no mail.json; nothing when it makes no sense, and the log says
-// why.
+// Returns the content of mail.json, or an empty object if there is no such file. Returns nothing if it is not
+// valid; the log says why.
 std::optional<Json> mailServer() {
   if (!fileExists(documents / "mail.json")) return Json::object();
   auto server = parseJson(readFile(documents / "mail.json").value_or(""));
@@ -67,7 +68,7 @@ std::optional<Json> mailServer() {
   };
   if (has("server", "smtp") && has("server", "://") && has("from", "@")) return server;
   print(
-      "No letters can be sent: mail.json has to look like this: "
+      "No mail can be sent, since mail.json is not valid. It has to look like this: "
       R"({"server": "smtps://mail.school.org", "from": "storymint@school.org", "user": "...", "password": "..."})");
   return {};
 }
@@ -95,8 +96,9 @@ void sendMail(const std::string& to, const std::string& subject, const std::stri
     throw Refused{"The mail could not be sent."};
   }
   auto file = documents / ("outbox/" + std::to_string(std::time(nullptr)) + "-" + randomText(6) + ".eml");
-  if (!writeFile(file, letter)) throw Refused{"The mail could not be written."};
-  print("mail.json names no mail server, so a mail waits in " + onDisk(file).value_or(file.name));
+  if (!writeFile(file, letter)) throw Refused{"The mail could not be saved."};
+  print("No mail server is set in mail.json, so a mail has been saved as " +
+        fullPath(file).value_or(file.name));
 }
 
 }  // namespace cloud

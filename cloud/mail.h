@@ -1,14 +1,14 @@
-// Letters to users: through the mail server that <data folder>/mail.json names, else as files in the outbox
-// folder.
+// Sends letters to users: through the mail server that <data folder>/mail.json names, else as files in the
+// folder outbox.
 #pragma once
 
 #include "engine/data/json.h"
 
 namespace cloud {
 
-void checkMail();  // says in the log what is wrong with mail.json
+void checkMail();  // logs what is wrong with mail.json
 
-// Throws Refused when it could not be sent.
+// Throws Refused if the letter can't be sent.
 void sendMail(const std::string& to, const std::string& subject, const std::string& text);
 
 }  // namespace cloud

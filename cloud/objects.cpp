@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "engine/data/limit.h"
 #include "engine/files/disk.h"
 
@@ -13,8 +13,8 @@ using namespace engine;
 
 namespace {
 
-// Kept as columns beside the record, so that indexes can hold them. Any other field is read out of the
-// record.
+// Fields that are also columns of the table, so that indexes can contain them. All others are read from the
+// record's JSON text.
 constexpr std::string_view columns[] = {"objectId", "username",   "email",        "status",
                                         "language", "category",   "index",        "createdAt",
                                         "isFree",   "isFeatured", "downloadCount"};
@@ -32,13 +32,13 @@ const std::vector<Index>& indexes() {
       {"byOwner", "(owner)"},
       {"byRole", "(class, fields ->> '$.reviewrole')"},
       {"byBook", "(class, fields ->> '$.bookUrl')"},
-      {"byState", "(class, status, objectId)"},  // the list of an editor, who asks on behind its last book
+      {"byState", "(class, status, objectId)"},  // an editor's list, which is read in parts
       {"byEditor", "(class, fields ->> '$.editor')"},
       {"byReviewer", "(class, fields ->> '$.reviewer')"},
-      // Whether an author has such a book already, however many there are.
+      // To find out quickly whether an author already has such a book.
       {"byAuthorsTitle", "(class, username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
       {"byAuthorsUpload", "(class, username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
-      // The store's pages are found and filtered inside these, without touching the records.
+      // Covering indexes: the store's pages are found and filtered without reading the records.
       {"byDownloads",
        "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
       {"byBirth", "(class, createdAt, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -57,19 +57,19 @@ std::string schema() {
       "CREATE TABLE IF NOT EXISTS objects (id INTEGER PRIMARY KEY AUTOINCREMENT, class, owner, fields";
   for (auto column : columns)
     table.append(", \"").append(column).append("\" AS (fields ->> '$.").append(column).append("') STORED");
-  // For the store's searches, in small letters.
+  // In lower case, for searches in the store.
   table +=
       ", words AS (lower(fields ->> '$.title')) STORED, author AS (lower(fields ->> '$.fullname')) STORED";
   return table + ")";
 }
 
-std::string place(const std::string& field) {
+std::string expression(const std::string& field) {
   if (!isPlainName(field)) throw HttpError{400};
   if (std::ranges::find(columns, field) != std::end(columns)) return "\"" + field + "\"";
   return "(fields ->> '$." + field + "')";
 }
 
-// One statement in the making: its text, and the values that stand for its question marks.
+// Builds a statement: its text, and the values for its question marks.
 struct Statement {
   std::string text;
   std::vector<Value> values;
@@ -104,7 +104,7 @@ struct Statement {
   }
 
   void condition(const std::string& field, const std::string& comparison, const Json& with) {
-    auto at = place(field);
+    auto at = expression(field);
     count();
     static const std::map<std::string_view, const char*> order = {
         {"$gte", " >= "}, {"$gt", " > "}, {"$lte", " <= "}, {"$lt", " < "}};
@@ -127,7 +127,7 @@ struct Statement {
     }
   }
 
-  // No app asks for that much, and the database would choke on it.
+  // No app uses that many conditions, and the database could not handle them.
   void count() {
     if (++conditions > 50) throw HttpError{400};
   }
@@ -138,7 +138,7 @@ struct Statement {
       text += " AND ";
       count();
       if (wanted.is_array()) {
-        text += place(field) + " IN ";
+        text += expression(field) + " IN ";
         list(wanted);
       } else if (wanted.is_object()) {
         text += "1";
@@ -147,9 +147,9 @@ struct Statement {
           condition(field, comparison, with);
         }
       } else if (wanted.is_null()) {
-        text += place(field) + " IS NULL";
+        text += expression(field) + " IS NULL";
       } else {
-        text += place(field) + " = ";
+        text += expression(field) + " = ";
         value(wanted);
       }
     }
@@ -158,21 +158,21 @@ struct Statement {
 
 Json record(const Row& row) { return Json::parse(row["fields"]); }
 
-// So that no list of records takes the room of everything else.
+// These limits keep a list of records from filling the memory.
 constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
-constexpr Ms longestWork = 1s;  // of a statement
+constexpr Ms statementTimeout = 1s;  // an SQL statement may take no longer
 
-thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
-thread_local Database readsOn;             // none: the one for all who write
+thread_local std::uint64_t ownChange = 0;  // the number of this thread's last change
+thread_local Database ownReader;  // of a thread with a `ReadConnection`; empty: it uses the shared one
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
 }
 
-// No record has half as many. For each one the database goes through all that are there, and who writes
-// waits.
+// No record has half as many fields. For each one the database goes through all fields of the record, while
+// others wait to write.
 void checkFields(const Json& changes) {
   constexpr int mostFields = 100;
   if (changes.flatten().size() > mostFields) throw HttpError{413};
@@ -203,12 +203,12 @@ long long now() {
 
 Objects::Objects(Database database) : database_(std::move(database)) {
   const auto found = database_.rows("PRAGMA quick_check(1)");
-  isWhole_ = !found.empty() && found[0]["quick_check"] == "ok";
-  if (database_ && !isWhole_)
+  isIntact_ = !found.empty() && found[0]["quick_check"] == "ok";
+  if (database_ && !isIntact_)
     print(
-        "Parts of the database are damaged. Stop the services soon, and put a backup in the place of their "
+        "Parts of the database are damaged. Stop the services soon, and replace their data folder with a "
         "folder");
-  rows("PRAGMA busy_timeout = 10000");  // the maker's desk may be at work
+  rows("PRAGMA busy_timeout = 10000");  // an admin command may be running
   rows("PRAGMA journal_mode = WAL");
   rows(largeCache);
   rows(schema());
@@ -217,14 +217,14 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
   for (auto& index : indexes())
     rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
-  // Of older services. Each change would go on writing into them.
+  // Indexes of older versions, which would slow down every change.
   for (auto old : {"byOwnersSize", "byTitle", "byUpload"}) rows("DROP INDEX IF EXISTS "s + old);
 }
 
-// Going through all that somebody has written would take as long as he wants.
+// Keeps a sum for each account, since adding up all records of one could take any time.
 void Objects::countWritten() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
-  together([&] {
+  transaction([&] {
     rows("CREATE TABLE written (owner PRIMARY KEY, size INTEGER)");
     rows("INSERT INTO written (owner, size) SELECT owner, sum(" + size("objects") +
          ") FROM objects WHERE owner <> '' GROUP BY owner");
@@ -244,105 +244,108 @@ void Objects::countWritten() {
   });
 }
 
-// More than have a turn at a time, so that it takes no turn to find out who somebody is.
-constexpr int mostBeside = 32;
+// More than the slots of the fair queues, so that checking a session token never waits for a connection.
+constexpr int maxReaders = 32;
 
-Objects::Beside::Beside(Objects& objects) : objects_(objects) {
-  if (objects.file_.empty()) return;  // nobody else asks yet
-  if (readsOn) throw std::logic_error("two connections for one thread");
-  std::unique_lock held(objects.besideLock_);
-  objects.returned_.wait(held, [&] { return !objects.idle_.empty() || objects.open_ < mostBeside; });
-  if (!objects.idle_.empty()) {
-    readsOn = std::move(objects.idle_.back());
-    objects.idle_.pop_back();
+Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
+  if (objects.file_.empty()) return;  // there are no simultaneous requests yet
+  if (ownReader) throw std::logic_error("two connections for one thread");
+  std::unique_lock held(objects.readersLock_);
+  objects.readerReturned_.wait(
+      held, [&] { return !objects.idleReaders_.empty() || objects.readerCount_ < maxReaders; });
+  if (!objects.idleReaders_.empty()) {
+    ownReader = std::move(objects.idleReaders_.back());
+    objects.idleReaders_.pop_back();
     return;
   }
-  readsOn = openDatabase(objects.file_);
-  if (readsOn.run("PRAGMA query_only = ON"))
-    ++objects.open_;
+  ownReader = openDatabase(objects.file_);
+  if (ownReader.run("PRAGMA query_only = ON"))
+    ++objects.readerCount_;
   else
-    readsOn = {};  // no file handles are left: it waits with those who write
+    ownReader = {};  // no file handles are left: uses the shared connection
 }
 
-Objects::Beside::~Beside() {
-  if (!readsOn) return;
-  std::lock_guard held(objects_.besideLock_);
-  objects_.idle_.push_back(std::exchange(readsOn, {}));
-  objects_.returned_.notify_one();
+Objects::ReadConnection::~ReadConnection() {
+  if (!ownReader) return;
+  std::lock_guard held(objects_.readersLock_);
+  objects_.idleReaders_.push_back(std::exchange(ownReader, {}));
+  objects_.readerReturned_.notify_one();
 }
 
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  auto held = readsOn ? std::unique_lock<std::recursive_mutex>() : hold();
-  auto found = (readsOn ? readsOn : database_).rows(statement, values);
+  auto held = ownReader ? std::unique_lock<std::recursive_mutex>() : hold();
+  auto found = (ownReader ? ownReader : database_).rows(statement, values);
   if (found.failed) throw HttpError{500};
-  if (!statement.starts_with("SELECT")) ownChange = ++changes_;
+  if (!statement.starts_with("SELECT")) ownChange = ++changeCount_;
   return found;
 }
 
-void Objects::openToAll(const Path& file) {
-  // Older services knew only the small letters from a to z. On a full disk or in a damaged file it may fail.
+void Objects::allowConcurrentUse(const Path& file) {
+  // Updates the columns in lower case: in older versions, only the letters A to Z were converted. This may
+  // fail on a full disk or in a damaged file.
   database_.run(
       "UPDATE objects SET fields = fields WHERE class = 'BooksPublished' AND (words <> lower(words) OR "
       "author <> lower(author))");
-  limitStatements(longestWork);
+  limitStatements(statementTimeout);
   file_ = file;
-  rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then
+  rows("PRAGMA wal_autocheckpoint = 0");  // otherwise some changes would have to wait for it
   rows("PRAGMA synchronous = NORMAL");
-  log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
-  keeper_ = openDatabase(file);
-  // It tries again by itself: waiting inside, it would overlook that a reader has gone on.
-  if (!keeper_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
-  keeping_ = std::jthread([this](const std::stop_token& end) { keepLogShort(end); });
+  walFile_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
+  checkpointer_ = openDatabase(file);
+  // `checkpointLog` retries by itself: while SQLite waits, it doesn't notice that a reader has finished.
+  if (!checkpointer_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
+  checkpointing_ = std::jthread([this](const std::stop_token& end) { checkpointLog(end); });
 }
 
-void Objects::settle() {
-  if (log_.empty() || settled_ >= ownChange) return;
-  std::lock_guard held(settling_);
-  if (settled_ >= ownChange) return;  // while this thread was waiting
+void Objects::syncToDisk() {
+  if (walFile_.empty() || syncedCount_ >= ownChange) return;
+  std::lock_guard held(syncLock_);
+  if (syncedCount_ >= ownChange) return;  // another thread has synced it in the meantime
   const auto all = [&] {
-    auto held = hold();  // none of them is half done
-    return changes_;
+    auto held = hold();  // waits for the end of a transaction
+    return changeCount_;
   }();
-  if (!disk::sync(log_)) throw HttpError{500};
-  settled_ = all;
+  if (!disk::sync(walFile_)) throw HttpError{500};
+  syncedCount_ = all;
 }
 
-// Takes what stands in the log over into the file, beside all others: then the log begins anew. But as long
-// as somebody writes or reads that never gets to its end, and the log would fill the disk. So now and then it
-// is emptied while nobody else can write.
-void Objects::keepLogShort(const std::stop_token& end) {
+// Copies the write-ahead log into the database file (a checkpoint) from time to time, in the background; then
+// the log starts from the beginning. While others keep reading and writing, a checkpoint never gets to the
+// end of the log, which would fill the disk. So a large log is emptied while nobody else can write.
+void Objects::checkpointLog(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
   const Path log = file_.base / (file_.name + "-wal");
   const auto sizeNow = [&] { return fileInfo(log).value_or(FileInfo{}).size; };
   const auto isBusy = [&] {
-    const auto found = keeper_.rows("PRAGMA wal_checkpoint(TRUNCATE)");
+    const auto found = checkpointer_.rows("PRAGMA wal_checkpoint(TRUNCATE)");
     return !found.failed && found[0]["busy"] != "0";
   };
   using Clock = std::chrono::steady_clock;
   std::uint64_t failedAt = 0;
   for (auto restsUntil = Clock::now(); !end.stop_requested(); std::this_thread::sleep_for(1s)) {
-    // What has failed on a full disk isn't tried, and told, every second: once there is room, the log grows.
+    // After a failure, for example on a full disk, it tries again only when the log has changed, not every
+    // second.
     const auto size = sizeNow();
     if (size < usual || size == failedAt) continue;
-    failedAt = keeper_.run("PRAGMA wal_checkpoint") ? 0 : size;
+    failedAt = checkpointer_.run("PRAGMA wal_checkpoint") ? 0 : size;
     if (failedAt != 0 || size < large) continue;
     const auto held = hold();
-    const std::lock_guard closed(besideLock_);  // nobody begins to read, either
+    const std::lock_guard closed(readersLock_);  // no new readers, either
     const auto began = Clock::now();
     for (bool waits = began >= restsUntil; isBusy() && waits; std::this_thread::sleep_for(5ms)) {
       const auto waited = Clock::now() - began;
-      if (waited > 500ms) limitStatements(1ms);  // whoever still reads has asked for much
+      if (waited > 500ms) limitStatements(1ms);  // interrupts long queries
       if (waited < 2s) continue;
-      waits = false;  // another program may read for hours, and nobody waits for it all the time
+      waits = false;  // another program may read for hours: don't wait for it all the time
       restsUntil = Clock::now() + 1min;
     }
-    limitStatements(longestWork);
+    limitStatements(statementTimeout);
   }
 }
 
-void Objects::together(const std::function<void()>& changes) {
+void Objects::transaction(const std::function<void()>& changes) {
   auto held = hold();
-  bool done = database_.runAll([&] {
+  bool done = database_.runTransaction([&] {
     changes();
     return true;
   });
@@ -356,18 +359,18 @@ std::vector<Json> Objects::find(const Query& query) {
     shown += (shown.empty() ? "'" : ", '") + field + "', fields -> '$." + field + "'";
   }
   shown =
-      shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";  // only those that are there
+      shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";  // without missing fields
   Statement ask{
       "SELECT shown AS fields FROM (SELECT shown, sum(length(shown)) OVER (ROWS UNBOUNDED PRECEDING) AS size "
       "FROM (SELECT " +
           shown + " AS shown FROM objects WHERE class = ?",
       {query.cls}};
   ask.where(query.where);
-  ask.where(query.also);
-  auto way = query.falling ? " DESC" : "";
+  ask.where(query.accessFilter);
+  auto direction = query.isDescending ? " DESC" : "";
   ask += " ORDER BY ";
-  if (!query.sortField.empty()) ask += place(query.sortField) + way + ", ";
-  ask += "id"s + way + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
+  if (!query.sortField.empty()) ask += expression(query.sortField) + direction + ", ";
+  ask += "id"s + direction + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
   ask.values.insert(ask.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
 
   std::vector<Json> found;
@@ -407,13 +410,13 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   for (auto time : {"createdAt", "updatedAt"})  // every record has them
     if (valueAt(patch, time).is_null()) patch.erase(time);
   std::string fields = "json_patch(fields, ?)";
-  // Tablets see by the time that there is something new, also after a clock that was ahead has been set
-  // right.
+  // `updatedAt` always increases, even if a fast clock has been corrected, since tablets recognize changes by
+  // it.
   if (!patch.contains("updatedAt"))
     fields = "json_set(" + fields + ", '$.updatedAt', max(" + std::to_string(now()) +
              ", 1 + CAST(coalesce(fields ->> '$.updatedAt', 0) AS INTEGER)))";
   std::optional<Json> changed;
-  together([&] {
+  transaction([&] {
     for (auto& row :
          rows("UPDATE objects SET fields = " + fields + " WHERE class = ? AND objectId = ? RETURNING fields",
               {patch.dump(), cls, objectId})) {
@@ -437,7 +440,7 @@ bool Objects::add(const std::string& cls, const std::string& objectId,
                   const std::map<std::string, long long>& counts) {
   Statement change{"UPDATE objects SET fields = json_set(fields", {}};
   for (auto& [field, count] : counts) {
-    change += ", '$." + field + "', coalesce(" + place(field) + ", 0) + CAST(? AS INTEGER)";
+    change += ", '$." + field + "', coalesce(" + expression(field) + ", 0) + CAST(? AS INTEGER)";
     change.values.push_back(count);
   }
   change += ") WHERE class = ? AND objectId = ? RETURNING id";
@@ -448,7 +451,7 @@ bool Objects::add(const std::string& cls, const std::string& objectId,
 void Objects::replace(const std::string& cls, const std::string& field, const std::string& before,
                       const std::string& after) {
   rows("UPDATE objects SET fields = json_set(fields, '$." + field + "', ?) WHERE class = ? AND " +
-           place(field) + " = ?",
+           expression(field) + " = ?",
        {after, cls, before});
 }
 

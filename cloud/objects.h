@@ -16,98 +16,100 @@ using engine::Json;
 
 struct Query {
   std::string cls;
-  Json where = Json::object();  // field: value, list of values, or conditions such as {"$gte": 5}
-  Json also = Json::object();   // a second set of the same form: what the asker may see
-  int limit = 1000;             // the most that one answer holds; it holds less when they are large
+  Json where = Json::object();         // field: value, list of values, or conditions such as {"$gte": 5}
+  Json accessFilter = Json::object();  // further conditions of the same form: what the caller may see
+  int limit = 1000;                    // the result has fewer records if they are large
   int skip = 0;
   std::string sortField{};  // "": oldest first
-  bool falling = false;
-  std::vector<std::string> fields{};  // those that the answer may hold; none: all
+  bool isDescending = false;
+  std::vector<std::string> fields{};  // the fields of the result; empty: all
 };
 
 class Objects {
  public:
   explicit Objects(engine::Database database);
 
-  bool isWhole() const { return isWhole_; }  // false: something may be missing, and the log says so
+  bool isIntact() const { return isIntact_; }  // false: the database is damaged and may have lost records
 
   std::vector<Json> find(const Query& query);
   std::optional<Json> first(const std::string& cls, Json where);
   std::optional<Json> get(const std::string& cls, const std::string& objectId);
 
-  // `owner` is the account that makes it, "" for the service itself. Only the world and accounts that go on
-  // choose an `objectId`.
+  // `owner` is the objectId of the account that creates the record, or "" for the service itself. Only
+  // bundled records and accounts that replace a deleted one choose an `objectId`.
   Json create(const std::string& cls, Json fields, const std::string& owner = "",
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
   bool remove(const std::string& cls, const std::string& objectId);
   std::string ownerOf(const std::string& cls, const std::string& objectId);
 
-  // Adds to numbers in one step, so that no count is lost.
+  // Adds to numeric fields in one statement, so that no count is lost.
   bool add(const std::string& cls, const std::string& objectId,
            const std::map<std::string, long long>& counts);
 
-  // In all records of the class that have `before` there.
+  // Sets the field to `after` in all records of the class where it is `before`.
   void replace(const std::string& cls, const std::string& field, const std::string& before,
                const std::string& after);
 
-  // Held while something is looked up and then changed. The same thread may take it again.
+  // Locks the database, to read something and then change it. The same thread may lock it again.
   [[nodiscard]] std::unique_lock<std::recursive_mutex> hold() { return std::unique_lock(lock_); }
 
-  // All of what `changes` does, or nothing when it throws.
-  void together(const std::function<void()>& changes);
+  // Runs `changes` as one transaction, which is rolled back if they throw.
+  void transaction(const std::function<void()>& changes);
 
-  // From now on many ask at once. No statement may work for more than a second. A change lasts through a
-  // power cut only after settle(): one sync serves all who wait for it, and nobody who only reads waits for a
-  // slow disk. `file` is the same one, for those who read beside.
-  void openToAll(const engine::Path& file);
-  void settle();  // what this thread has changed; never while it holds something
+  // Prepares for many simultaneous requests. From now on no statement may run for more than a second, and a
+  // change survives a power failure only after `syncToDisk`: one sync serves all threads that wait for it,
+  // and those that only read never wait for a slow disk. `file` is the path of the same database, for the
+  // connections of `ReadConnection`.
+  void allowConcurrentUse(const engine::Path& file);
+  void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
-  // As long as this lives, its thread reads on a connection of its own: nobody waits for it, however much it
-  // asks for. Only for what changes nothing, and never one inside another.
-  class Beside {
+  // While this object exists, its thread reads on a database connection of its own, so that nobody waits for
+  // its queries. Only for code that changes nothing, and never nested.
+  class ReadConnection {
    public:
-    explicit Beside(Objects& objects);
-    ~Beside();
-    Beside(const Beside&) = delete;
+    explicit ReadConnection(Objects& objects);
+    ~ReadConnection();
+    ReadConnection(const ReadConnection&) = delete;
 
    private:
     Objects& objects_;
   };
 
-  // For what else lives in the same file. A statement that fails ends the call (500).
+  // Runs any statement, also on the tables of other modules in the same file. Throws HttpError 500 if it
+  // fails.
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
   bool any(const std::string& statement, const std::vector<engine::Value>& values) {
     return !rows(statement, values).empty();
   }
 
  private:
-  void countWritten();  // from now on the table "written" tells how many bytes each account's records have
+  void countWritten();  // creates the table "written": the size of each account's records
 
   engine::Database database_;
-  bool isWhole_ = false;
+  bool isIntact_ = false;
   std::recursive_mutex lock_;
 
   engine::Path file_;
-  std::mutex besideLock_;
-  std::condition_variable returned_;
-  std::vector<engine::Database> idle_;  // of those that are open beside
-  int open_ = 0;
+  std::mutex readersLock_;
+  std::condition_variable readerReturned_;
+  std::vector<engine::Database> idleReaders_;  // open read connections that nobody uses
+  int readerCount_ = 0;
 
-  std::string log_;  // where SQLite writes changes first; "": it syncs each of them by itself
-  std::mutex settling_;
-  std::uint64_t changes_ = 0;
-  std::atomic<std::uint64_t> settled_ = 0;
+  std::string walFile_;  // the write-ahead log; "": SQLite syncs each change by itself
+  std::mutex syncLock_;
+  std::uint64_t changeCount_ = 0;
+  std::atomic<std::uint64_t> syncedCount_ = 0;
 
-  void keepLogShort(const std::stop_token& end);
-  engine::Database keeper_;
-  std::jthread keeping_;  // ends before all that it uses
+  void checkpointLog(const std::stop_token& end);
+  engine::Database checkpointer_;
+  std::jthread checkpointing_;  // the last member, so it ends before the others are destroyed
 };
 
-// Of a submitted book, in a statement: the 20 letters that its archive's name begins with.
+// An SQL expression for the upload id of a submitted book: the first 20 letters of its archive's name.
 extern const std::string uploadId;
 
-// A name that may stand in a statement: letters, digits and "_".
+// True for names that are safe within an SQL statement: letters, digits and "_".
 bool isPlainName(std::string_view name);
 
 bool isUtf8(const std::string& text);

@@ -1,4 +1,4 @@
-// storymint-cloud: runs the services, or does one thing for the maker's staff.
+// storymint-cloud: runs the services, or executes one admin command.
 #include <fcntl.h>
 #include <malloc.h>
 #include <netdb.h>
@@ -9,9 +9,9 @@
 #include <iostream>
 #include <thread>
 
-#include "cloud/answers.h"
+#include "cloud/admin.h"
 #include "cloud/backend.h"
-#include "cloud/desk.h"
+#include "cloud/errors.h"
 #include "cloud/faults.h"
 #include "cloud/ftp.h"
 #include "cloud/mail.h"
@@ -25,20 +25,35 @@ using namespace engine;
 
 namespace {
 
-constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
+constexpr auto usage = R"(Usage: storymint-cloud COMMAND [--data FOLDER]
 
-  storymint-cloud run [--host NAME]     runs them until it is stopped; NAME is what tablets call this machine
-  storymint-cloud move NAME             when this machine has got another name or address
-  storymint-cloud settings              the school's part of the settings, for each tablet
-  storymint-cloud passwords             the accounts that were made at the first start
-  storymint-cloud list CLASS [FIELD=TEXT ...]
-  storymint-cloud show CLASS ID         ID: the objectId, or the user name of an account
-  storymint-cloud set CLASS ID FIELD=TEXT FIELD:=JSON ...       ID "new" makes an object
-  storymint-cloud delete CLASS ID
-  storymint-cloud book ARCHIVE ICON title=TEXT username=AUTHOR category=NAME ...        puts a book into the store
-  storymint-cloud order ID [FOLDER]     fetches an order's archives, and marks it as under way
+Runs the services that tablets with Storymint connect to, and manages schools, accounts and books.
 
-  --data FOLDER                         the data folder, in place of ~/.local/share/storymint/services
+Services:
+  run [--host ADDRESS]      Run the services until Ctrl+C. ADDRESS is the name or IP address under which
+                            tablets can reach this machine.
+  move ADDRESS              Change this address. Stop the services first.
+  settings                  Print the settings for the tablets, which need them as school.json.
+  passwords                 Print the accounts that the first start has created, with their passwords.
+
+Records, such as schools and accounts:
+  list CLASS [FIELD=TEXT ...]
+                            List all records of a class, such as Schools or Students1, or only those with
+                            these texts.
+  show CLASS ID             Show one record. ID is the objectId from the list, the user name of an account,
+                            or the code of a school.
+  set CLASS ID FIELD=TEXT FIELD:=JSON ...
+                            Change a record, or create one if ID is "new". Use := for a number, true, false
+                            or null.
+  delete CLASS ID           Delete a record.
+
+Books:
+  book ARCHIVE ICON title=TEXT username=AUTHOR category=NAME ...
+                            Add a book to the store, or a new version of it. ICON is its cover.
+  order ID [FOLDER]         Copy the books of a print order into FOLDER, and mark the order as in progress.
+
+Options:
+  --data FOLDER             Use this data folder instead of ~/.local/share/storymint/services.
 )";
 
 struct Options {
@@ -47,7 +62,7 @@ struct Options {
   std::vector<std::string> words{};
 };
 
-std::optional<Options> read(const std::vector<std::string>& given) {
+std::optional<Options> parseOptions(const std::vector<std::string>& given) {
   Options options;
   for (auto word = given.begin(); word != given.end(); ++word) {
     bool isLast = word + 1 == given.end();
@@ -56,7 +71,7 @@ std::optional<Options> read(const std::vector<std::string>& given) {
     else if (*word == "--host" && !isLast)
       options.host = *++word;
     else if (*word == "--with-apps")
-      options.withApps = true;  // ends with the last app that uses it
+      options.withApps = true;  // end with the last app that uses them
     else if (*word == "--faults")
       options.faults = true;  // for tests: faults.h
     else if (*word == "--empty")
@@ -67,24 +82,26 @@ std::optional<Options> read(const std::vector<std::string>& given) {
       options.words.push_back(*word);
   }
   if (options.words.empty()) return {};
-  // "run lion.school.org" would make new services under another name than the wanted one.
+  // "run lion.school.org" lacks "--host", and would create services under another name than the wanted one.
   if (options.words[0] == "run" && options.words.size() > 1) return {};
   return options;
 }
 
-// Locks go with the process, however it ends. The app's side of them is engine/net/services.cpp.
+// The system releases these locks when the process ends, for whatever reason. The app's counterpart is
+// engine/net/services.cpp.
 int openLock(const Path& file) {
-  auto place = onDisk(file);
-  return place ? open(place->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
+  auto path = fullPath(file);
+  return path ? open(path->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
 }
 
-bool take(int lock, int manner) {
+bool tryLock(int lock, int command) {
   struct flock whole {};
   whole.l_type = F_WRLCK;
-  return lock >= 0 && fcntl(lock, manner, &whole) == 0;
+  return lock >= 0 && fcntl(lock, command, &whole) == 0;
 }
 
-// Held by the services that run in the folder. Where it can't be opened, nobody knows whether any do.
+// The running services hold a lock on this file. If it can't be opened, nobody knows whether they are
+// running.
 int openRunning() {
   const int running = openLock(documents / "running");
   if (running >= 0) return running;
@@ -92,61 +109,61 @@ int openRunning() {
   throw HttpError{500};
 }
 
-sigset_t endings() {
+sigset_t stopSignals() {
   sigset_t signals;
   sigemptyset(&signals);
   for (int signal : {SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
   return signals;
 }
 
-// Until somebody stops the program, or until no app holds its lock any more. That lock is kept from then on:
-// an app that starts just now waits for it, and then finds the place free.
-void waitForTheEnd(bool withApps) {
-  int apps = openLock(documents / "apps.lock");  // stays good when somebody removes the whole folder
-  const timespec aMoment{0, 250'000'000};
-  for (auto signals = endings(); sigtimedwait(&signals, nullptr, &aMoment) < 0;)
-    if (withApps && take(apps, F_OFD_SETLK)) return;
+// Waits until the program is stopped or, for `withApps`, until no app holds its lock any more. From then on
+// this process keeps that lock: an app that starts at this moment waits for it, and then starts the services
+// again.
+void waitForStop(bool withApps) {
+  int apps = openLock(documents / "apps.lock");  // stays valid if somebody deletes the folder
+  const timespec pollInterval{0, 250'000'000};
+  for (auto signals = stopSignals(); sigtimedwait(&signals, nullptr, &pollInterval) < 0;)
+    if (withApps && tryLock(apps, F_OFD_SETLK)) return;
 }
 
-// A first start makes this folder behind the settings and the database: where it ends earlier, the next one
-// goes on.
-bool haveBegun() { return folderExists(documents / "files"); }
+// The first start creates this folder after the settings and the database. If it was interrupted before, the
+// next one continues.
+bool isInitialized() { return folderExists(documents / "files"); }
 
-// What is damaged or gone is never made anew by itself: an empty school would take its place, and sweep away
-// the files of the old one.
+// A damaged or missing database is never replaced automatically: the new one would be empty, and the files of
+// the old one would be deleted as orphans.
 Objects openObjects() {
   const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
   const auto isGone = [&] {
-    return fileInfo(file).value_or(FileInfo{}).size == 0 && (fileExists(aside) || haveBegun());
+    return fileInfo(file).value_or(FileInfo{}).size == 0 && (fileExists(aside) || isInitialized());
   };
   auto database = isGone() ? Database() : openDatabase(file);
-  // Until they are stopped for the first time, all may stand in the log beside the file. It, too, can get
-  // lost.
+  // Until the services are stopped for the first time, everything may still be in the write-ahead log. That
+  // file can get lost, too.
   const auto isEmpty = [&] {
     const auto tables = database.rows("SELECT name FROM sqlite_schema LIMIT 1");
     return tables.empty() && !tables.failed;
   };
-  if (isGone() || (haveBegun() && database && isEmpty())) {
-    const std::string folder = onDisk(documents / "").value_or("");
+  if (isGone() || (isInitialized() && database && isEmpty())) {
+    const std::string folder = fullPath(documents / "").value_or("");
     throw Refused{
-        "The database is damaged, so the services stay stopped. \"systemctl --user stop storymint-cloud\" "
-        "keeps them from trying again while you put a backup in the place of " +
+        "The database is damaged, so the services can't start. \"systemctl --user stop storymint-cloud\" "
+        "keeps them from trying again. Then replace this folder with a backup: " +
         folder +
-        ". Or take cloud.db.damaged and the folder \"files\" out of it, and they begin without any accounts "
-        "and books."};
+        ". If you have none, move cloud.db.damaged and the folder \"files\" out of it: then they start "
+        "without any accounts and books."};
   }
   return Objects(std::move(database));
 }
 
-bool serveThisMachineOnly() {
+bool wereForThisMachineOnly() {
   const auto school = openObjects().first("Schools", Json::object());
   return !school || textAt(*school, "url").starts_with("127.0.0.1:");
 }
 
-// Replaces the old addresses in all records. Tablets learn by the time of the change that there is something
-// new.
-void moveRecords(Objects& objects, const Place& before, const Place& after) {
-  objects.together([&] {
+// Replaces the old addresses in all records, and sets `updatedAt`, by which tablets recognize changes.
+void moveRecords(Objects& objects, const Config& before, const Config& after) {
+  objects.transaction([&] {
     for (auto name : {"webAddress", "secondWebAddress", "storageHost"}) {
       const std::string old = before[name], is = after[name];
       if (old == is) continue;
@@ -163,27 +180,27 @@ void moveRecords(Objects& objects, const Place& before, const Place& after) {
 int move(const Options& options) {
   const std::string& host = options.words[1];
   int running = openRunning();
-  if (!take(running, F_SETLK))
-    throw Refused{"The services are running. Stop them first; an open app uses them, too."};
-  auto place = openPlace("");
-  if (!place) return 1;
+  if (!tryLock(running, F_SETLK))
+    throw Refused{"The services are running. Stop them first, and close Storymint on this machine."};
+  auto config = openConfig("");
+  if (!config) return 1;
   if (options.faults) faults::open();
   auto objects = openObjects();
   bool moved =
-      movePlace(*place, host, [&](auto& before, auto& after) { moveRecords(objects, before, after); });
+      changeHost(*config, host, [&](auto& before, auto& after) { moveRecords(objects, before, after); });
   if (!moved) return 1;
-  std::cout << "The services are known as " << host
-            << " now. Give the tablets their new settings: storymint-cloud settings\n";
+  std::cout << "The address of the services is now " << host
+            << ". Copy the new settings to all tablets: storymint-cloud settings >school.json\n";
   return 0;
 }
 
-std::string portsOf(const Place& place) {
-  const int ftp = place.port("ftpPort");
-  return std::to_string(place.port("applicationId")) + ", " + std::to_string(place.port("storageHost")) +
+std::string portsOf(const Config& config) {
+  const int ftp = config.port("ftpPort");
+  return std::to_string(config.port("applicationId")) + ", " + std::to_string(config.port("storageHost")) +
          " and " + std::to_string(ftp) + " to " + std::to_string(ftp + FtpServer::dataPorts);
 }
 
-// Only a machine's own addresses can be taken there.
+// A socket can be bound only to the machine's own addresses.
 bool isThisMachine(const std::string& host) {
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_family = AF_INET;
@@ -196,122 +213,131 @@ bool isThisMachine(const std::string& host) {
   return isOwn;
 }
 
-// "127.0.0.1" is for the apps of this machine alone.
-std::string listeningAddress(const Place& place) {
-  return place["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
+// At "127.0.0.1" only the apps of this machine can reach the services.
+std::string listeningAddress(const Config& config) {
+  return config["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
 }
 
 template <class Server>
-bool listens(Server& server, const Place& place, const char* port, const Options& options) {
-  // Services that have just ended may hold their ports a moment longer than their folder.
+bool startListening(Server& server, const Config& config, const char* port, const Options& options) {
+  // Services that have just ended may release their ports a moment later than the lock on their folder.
   for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
-    if (server.listen(listeningAddress(place), place.port(port))) return true;
-  print("Another program uses port " + std::to_string(place.port(port)) + ", which the services in " +
+    if (server.listen(listeningAddress(config), config.port(port))) return true;
+  print("Another program uses port " + std::to_string(config.port(port)) + ", which the services in " +
         options.folder + " need");
   return false;
 }
 
-void tellWhereTheyRun(const Place& place) {
-  print("The services run at " + place["webAddress"]);
-  if (listeningAddress(place) != "127.0.0.1") print("Tablets need these ports: " + portsOf(place));
-  if (auto host = place["ftpHost"]; !isThisMachine(host))
-    print("Tablets may not find them: " + host +
-          " is no address of this machine. \"hostname -I\" prints those that are; to take another one, stop "
-          "the services, and then: storymint-cloud move ADDRESS");
+void printAddresses(const Config& config) {
+  print("The services run at " + config["webAddress"]);
+  if (listeningAddress(config) != "127.0.0.1") print("Tablets need these ports: " + portsOf(config));
+  if (auto host = config["ftpHost"]; !isThisMachine(host))
+    print("Tablets may not reach the services: " + host +
+          " is not an address of this machine. \"hostname -I\" lists its addresses. To use one of them, stop "
+          "the services, and run: storymint-cloud move ADDRESS");
 }
 
-// All of the database stands in its one file then, for backups.
-void bringTogether(Objects& objects) {
+// Copies the write-ahead log into the database file, so that a backup finds everything in one file.
+void mergeLog(Objects& objects) {
   try {
-    // On a slow disk a part may still be on its way there.
+    // On a slow disk another checkpoint may still be running.
     for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
       if (objects.rows("PRAGMA wal_checkpoint(TRUNCATE)")[0]["busy"] == "0") break;
-  } catch (const HttpError&) {  // the disk is full: it stands in two
+  } catch (const HttpError&) {  // the disk is full: the log remains
   }
 }
 
-int run(const Options& options) {
-  int running = openRunning();
-  if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
-    print("The services run already in " + options.folder);
-    return 1;  // whoever looks after them tries again
-  }
-  const bool isNew = !fileExists(documents / "settings.json");
-  // An app at home takes over new ones by itself. A school's tablets and passwords need the old ones, also
-  // when somebody opens the app on the machine that serves them.
-  if (isNew && haveBegun() && !(options.withApps && serveThisMachineOnly()))
-    throw Refused{"settings.json of the services is gone. "s + takeBack};
-  auto place = openPlace(options.host);
-  if (!place || ftruncate(running, 0) != 0) return 1;
-  if (isNew) print("New services begin in " + options.folder);
-  if (options.faults) faults::open();
-  auto signals = endings();
+// Runs the services until they are stopped. `running` is the file that this process has locked: it gets the
+// process id as soon as the services are ready.
+int serve(const Options& options, const Config& config, int running) {
+  auto signals = stopSignals();
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   signal(SIGPIPE, SIG_IGN);
 
   auto objects = openObjects();
   checkMail();
-  Accounts accounts(objects, (*place)["passwordHashKey"]);
-  Room room(objects);
-  Storage storage(objects, accounts, room, *place);
-  storage.sweep();
-  // What it has brought before is there. Its notes may be what is damaged, and nobody else needs them.
-  if (!options.empty && objects.isWhole()) bringWorld(objects, accounts, storage, *place);
-  room.count();
-  objects.openToAll(documents / "cloud.db");
-  Backend backend{objects, accounts, room, (*place)["apiKey"]};
+  Accounts accounts(objects, config["passwordHashKey"]);
+  Quotas quotas(objects);
+  Storage storage(objects, accounts, quotas, config);
+  storage.deleteOrphans();
+  // A damaged database keeps the bundled content that it has: the damage may be in the table that describes
+  // this content.
+  if (!options.empty && objects.isIntact()) installContent(objects, accounts, storage, config);
+  quotas.count();
+  objects.allowConcurrentUse(documents / "cloud.db");
+  Backend backend{objects, accounts, quotas, config["apiKey"]};
 
-  HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {
+  HttpsServer web("web", config, [&](auto& request, auto& response, auto& body) {
     if (request.path.starts_with("/api/"))
       backend.answer(request, response, body);
     else
-      showFile(*place, request, response);
+      showFile(config, request, response);
   });
-  HttpsServer files("storage", *place, [&](auto& request, auto& response, auto& body) {
+  HttpsServer files("storage", config, [&](auto& request, auto& response, auto& body) {
     storage.answer(request, response, body);
   });
-  FtpServer ftp(accounts, *place);
-  if (!listens(web, *place, "applicationId", options) || !listens(files, *place, "storageHost", options) ||
-      !listens(ftp, *place, "ftpPort", options))
-    _exit(1);  // as below: some of them may be at work already
-  tellWhereTheyRun(*place);
+  FtpServer ftp(accounts, config);
+  if (!startListening(web, config, "applicationId", options) ||
+      !startListening(files, config, "storageHost", options) ||
+      !startListening(ftp, config, "ftpPort", options))
+    _exit(1);  // without destructors, as below: threads may be running
+  printAddresses(config);
   auto ready = std::to_string(getpid()) + "\n";
   if (write(running, ready.data(), ready.size()) < 0) return 1;
 
-  waitForTheEnd(options.withApps);
+  waitForStop(options.withApps);
   web.stop();
   files.stop();
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
-  auto held = objects.hold();  // nothing is in the middle of a change
-  bringTogether(objects);
+  auto held = objects.hold();  // waits for the end of a transaction
+  mergeLog(objects);
   close(running);
   _exit(0);
 }
 
-int atWork(const Options& options) {
+int run(const Options& options) {
+  int running = openRunning();
+  if (!tryLock(running, F_SETLK)) {  // this kind of lock tells apps the process id
+    print("The services are already running in " + options.folder);
+    return 1;  // systemd will try again
+  }
+  const bool isNew = !fileExists(documents / "settings.json");
+  // An app at home accepts new settings automatically. A school's tablets and passwords depend on the old
+  // ones, even if somebody opens the app on the machine of the services.
+  if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
+    throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
+  auto config = openConfig(options.host);
+  if (!config || ftruncate(running, 0) != 0) return 1;
+  if (isNew) print("Creating new services in " + options.folder);
+  if (options.faults) faults::open();
+  return serve(options, *config, running);
+}
+
+int runCommand(const Options& options) {
   auto& words = options.words;
   if (words[0] == "run") return run(options);
   if (words[0] == "move" && words.size() == 2) return move(options);
 
-  auto place = openPlace(options.host);
-  if (!place) return 1;
+  auto config = openConfig(options.host);
+  if (!config) return 1;
   if (words[0] == "settings" && words.size() == 1) {
-    Json block = place->settings;
-    block["localServices"] = "false";  // or the tablet would go back to its own
+    Json block = config->settings;
+    block["localServices"] = "false";  // otherwise the tablet would use services of its own
     block["doors"] = "classrooms learn reviews publish";
-    if ((*place)["ftpHost"] == "127.0.0.1")
-      print("Other machines can't reach these services. Stop them, and then: storymint-cloud move ADDRESS");
+    if ((*config)["ftpHost"] == "127.0.0.1")
+      print("Tablets can't reach these services yet. Stop them, and run: storymint-cloud move ADDRESS");
     std::cout << block.dump(2) << "\n";
     return 0;
   }
   if (words[0] == "passwords" && words.size() == 1) {
-    std::cout << readFile(documents / "passwords.txt").value_or("No accounts have been made yet.\n");
+    std::cout << readFile(documents / "passwords.txt")
+                     .value_or("There are no accounts yet. \"storymint-cloud run\" creates them.\n");
     return 0;
   }
   if (options.faults) faults::open();
   auto objects = openObjects();
-  Accounts accounts(objects, (*place)["passwordHashKey"]);
-  if (atTheDesk(objects, accounts, *place, words)) return 0;
+  Accounts accounts(objects, (*config)["passwordHashKey"]);
+  if (runAdminCommand(objects, accounts, *config, words)) return 0;
   std::cerr << usage;
   return 2;
 }
@@ -319,22 +345,22 @@ int atWork(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
-  // What a busy moment needed goes back to the system.
+  // Return memory to the system after a busy moment.
   mallopt(M_ARENA_MAX, 4);
   mallopt(M_MMAP_THRESHOLD, 1 << 18);
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
-  auto options = read({words + 1, words + count});
+  auto options = parseOptions({words + 1, words + count});
   if (!options) {
     std::cerr << usage;
     return 2;
   }
   try {
-    return useFolder(options->folder, options->words[0] == "run") ? atWork(*options) : 1;
+    return useFolder(options->folder, options->words[0] == "run") ? runCommand(*options) : 1;
   } catch (const Refused& refused) {
     std::cerr << refused.text << "\n";
   } catch (const HttpError& error) {
-    std::cerr << (error.status < 500 ? "That makes no sense.\n"
-                                     : "That did not work; the lines above say why.\n");
+    std::cerr << (error.status < 500 ? "A name or value in this command is not valid, or too long.\n"
+                                     : "The command has failed. The lines above say why.\n");
   }
   return 1;
 }

@@ -2,29 +2,29 @@
 
 #include <algorithm>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 
 namespace cloud {
 
 using namespace engine;
 
-enum Who {
-  nobody,  // but the maker's desk
+enum Role {
+  nobody,  // except by admin commands
   anyone,
   signedIn,
   owner,
   member,    // a teacher or student of the class's school
   teacher,   // of the class's school
-  reviewer,  // editors, too
+  reviewer,  // or an editor
   editor
 };
 
-// Which fields the maker's desk may write stands in forms.cpp: a new class gets a row in both.
+// A new class needs a row here, and one in forms.cpp for its fields.
 struct Rule {
-  std::string_view cls;    // with a "*" in place of a school's suffix
-  std::string_view owner;  // the field with the owner's name ("username") or objectId; "": whoever created it
-  Who sees, creates, changes, removes;
-  std::string_view askable = "";  // whoever knows this field's value may ask whether there is such an object
+  std::string_view cls;    // "*" stands for a school's suffix
+  std::string_view owner;  // the field with the owner's user name or objectId; "": whoever created it
+  Role sees, creates, changes, removes;
+  std::string_view askable = "";  // everybody may ask whether an object with a given value exists
 };
 
 namespace {
@@ -54,35 +54,37 @@ constexpr Rule rules[] = {
     {"*",                  "",           signedIn, nobody,   owner,    owner},
 };
 
-// The fields of a submitted book that carry its review. All others are its author's.
-constexpr std::pair<std::string_view, Who> reviewFields[] = {
+// The fields of a submitted book that belong to its review, with the role that may set them. All others are
+// the author's.
+constexpr std::pair<std::string_view, Role> reviewFields[] = {
     {"status",       editor}, {"editor",   editor}, {"reviewer",      editor},   {"bpobjectId",       editor},
     {"comments",     editor},
     {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
 
-// What stands in the storage below a school's code, beginning with a class's. "*" is any name, "~" the
-// caller's user name, and "**" all that follows. The first row that fits holds. `member`: of the school;
-// `owner`: who teaches the class; `teacher`: also any other one, as long as there is no such class.
+// Access to the storage below a school's code; the keys start with the code of a class. "*" matches any name,
+// "~" the caller's user name, and "**" the rest of the key. The first matching row applies. `member`: of the
+// school; `owner`: the teacher of the class; `teacher`: the same, or any other teacher as long as there is no
+// such class.
 struct KeyRule {
   std::string_view key;
-  Who reads, writes;
+  Role reads, writes;
 };
 constexpr KeyRule keyRules[] = {
     // key                     reads    writes
     {"schoollogo.png",         member,  nobody},
-    {"*",                      nobody,  nobody},  // a list for the beginning of a name would show others, too
-    {"hscopy/~/*",             member,  member},  // the own books, to be printed
+    {"*",                      nobody,  nobody},  // as a list's prefix it would also match other names
+    {"hscopy/~/*",             member,  member},  // the caller's own books, to be printed
     {"hscopy/**",              nobody,  nobody},
     {"*/",                     owner,   teacher},
     {"*/content_org.zip",      member,  teacher},
-    {"*/*/~.zip",              member,  member},  // the own work on an activity
+    {"*/*/~.zip",              member,  member},  // the caller's own work on an activity
     {"*/*/hscopy/~_print.zip", member,  member},
     {"*/*/hscopy/~_ebook.zip", member,  member},
     {"*/*/hscopy/*",           nobody,  owner},
     {"**",                     owner,   owner}};
 // clang-format on
 
-bool fits(std::string_view rule, std::string_view key, const std::string& username) {
+bool matches(std::string_view rule, std::string_view key, const std::string& username) {
   for (;;) {
     if (rule == "**") return true;
     const auto ruleEnd = rule.find('/'), keyEnd = key.find('/');
@@ -103,9 +105,9 @@ const Rule& ruleFor(std::string_view cls) {
   });
 }
 
-bool is(Who who, const Caller& caller, const Rule& rule, std::string_view cls) {
+bool hasRole(Role role, const Caller& caller, const Rule& rule, std::string_view cls) {
   auto suffix = cls.substr(std::min(rule.cls.find('*'), cls.size()));
-  switch (who) {
+  switch (role) {
     case anyone:
       return true;
     case signedIn:
@@ -153,7 +155,8 @@ bool Rights::isOwner(const std::string& objectId) const {
 bool Rights::isPublic() const { return rule_.sees == anyone; }
 
 void Rights::narrow(Query& query) const {
-  // Who asks by a field learns about it.
+  // Limits the result to `fields`. The query may use no others, since even the number of results would tell
+  // about their values.
   auto only = [&](std::vector<std::string> fields) {
     auto isShown = [&](const std::string& field) { return std::ranges::count(fields, field) > 0; };
     bool fits = query.sortField.empty() || isShown(query.sortField);
@@ -163,30 +166,30 @@ void Rights::narrow(Query& query) const {
   };
   const std::string askable(rule_.askable);
   const bool isAsked = !askable.empty() && query.where.value(askable, Json()).is_string();
-  if (is(rule_.sees, caller_, rule_, cls_)) {
+  if (hasRole(rule_.sees, caller_, rule_, cls_)) {
     if (!Accounts::isAccountClass(cls_)) return;
-    // Anybody can sign up at a school, thousands of times, under whatever full name.
-    if (!isAsked) query.also = {{"confirmed", {{"$ne", false}}}};
+    // Without unconfirmed accounts: anybody could create thousands of them, with any full name.
+    if (!isAsked) query.accessFilter = {{"confirmed", {{"$ne", false}}}};
     return only({"objectId", "username", "fullname"});
   }
   if (isAsked) return only({"objectId", askable});
   need(caller_ && !rule_.owner.empty(), caller_);
-  // An empty list would tell that there is no such class.
+  // An unconfirmed member gets an error, since an empty list would mean that there is no such class.
   if (rule_.sees == member && !Accounts::isAccountClass(cls_)) need(caller_.isConfirmed, caller_);
-  query.also = {{rule_.owner, callersName()}};
+  query.accessFilter = {{rule_.owner, callersName()}};
 }
 
 void Rights::create(const Json& fields) const {
-  need(is(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
+  need(hasRole(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
   checkOwner(fields);
-  // What only a school's members see is theirs to make.
-  if (rule_.sees == member) need(is(member, caller_, rule_, cls_), caller_);
+  // Only members can create what only a school's members can see.
+  if (rule_.sees == member) need(hasRole(member, caller_, rule_, cls_), caller_);
   if (rule_.changes == reviewer) checkReview(fields, true, false);
 }
 
 void Rights::change(const std::string& objectId, const Json& changes) const {
   bool isOwn = isOwner(objectId);
-  need(is(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
+  need(hasRole(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
   checkOwner(changes);
   if (rule_.changes != reviewer) return;
   auto book = objects_.get(cls_, objectId);
@@ -194,10 +197,11 @@ void Rights::change(const std::string& objectId, const Json& changes) const {
 }
 
 void Rights::remove(const std::string& objectId) const {
-  need(is(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)), caller_);
+  need(hasRole(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)),
+       caller_);
 }
 
-// Nobody makes something in another's name, or gives it away.
+// Nobody can create an object in another user's name, or give one away.
 void Rights::checkOwner(const Json& fields) const {
   if (!rule_.owner.empty() && fields.contains(rule_.owner)) need(isCaller(fields), caller_);
 }
@@ -207,10 +211,10 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
   for (auto& [name, value] : fields.items()) {
     auto field = std::ranges::find(reviewFields, name, [](auto& row) { return row.first; });
     bool isReview = field != std::end(reviewFields);
-    // Submitting a book, for the first time or again, puts it at the beginning.
+    // When an author submits a book, again or for the first time, its review starts from the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
-    bool isVersion = name == "bookXml" && isItsReviewer;  // that he has read; he can't bring another one
-    // He takes the book and gives it back. With anything else no editor would see it again.
+    bool isVersion = name == "bookXml" && isItsReviewer;  // the version that was reviewed, not another one
+    // A reviewer takes the book and returns it. With any other status no editor would see it again.
     bool isTurn = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
     need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isTurn)
                   : isAuthor || isVersion || name == "updatedAt",
@@ -218,8 +222,8 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
   }
 }
 
-// A class whose pack is on its way isn't there yet.
-static Who whoIsAt(Objects& objects, const Caller& caller, const std::string& school,
+// Returns the caller's role for a class. Its course pack is uploaded before the class is created.
+static Role roleAt(Objects& objects, const Caller& caller, const std::string& school,
                    const std::string& suffix, const std::string& classcode) {
   if (!caller.teachesAt(suffix)) return member;
   const auto classroom =
@@ -238,12 +242,12 @@ bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, c
 
   const auto inside = key.substr(slash + 1);
   const auto rule = std::ranges::find_if(
-      keyRules, [&](const KeyRule& rule) { return fits(rule.key, inside, caller.username); });
-  const Who needed = changes ? rule->writes : rule->reads;
+      keyRules, [&](const KeyRule& rule) { return matches(rule.key, inside, caller.username); });
+  const Role needed = changes ? rule->writes : rule->reads;
   if (needed == nobody || needed == member) return needed == member;
-  const Who is =
-      whoIsAt(objects, caller, code, textAt(*school, "suffix"), inside.substr(0, inside.find('/')));
-  return is == owner || is == needed;
+  const Role role =
+      roleAt(objects, caller, code, textAt(*school, "suffix"), inside.substr(0, inside.find('/')));
+  return role == owner || role == needed;
 }
 
 }  // namespace cloud

@@ -1,5 +1,5 @@
-// Who may do what with the objects of each class. The app tests rights, too, but an app's own tests can be
-// passed by.
+// Access rights to the objects of each class. The app checks them, too, but somebody could bypass the app's
+// checks.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -12,18 +12,18 @@ class Rights {
  public:
   Rights(Objects& objects, const Caller& caller, std::string cls);
 
-  bool isPublic() const;  // seen without a token
+  bool isPublic() const;  // readable without a session token
 
-  void narrow(Query& query) const;  // to what the caller may see
+  void narrow(Query& query) const;  // restricts the query to what the caller may see
 
-  // These throw Refused when the caller may not.
+  // These throw Refused if the caller lacks the right.
   void create(const Json& fields) const;
   void change(const std::string& objectId, const Json& changes) const;
   void remove(const std::string& objectId) const;
 
  private:
   bool isOwner(const std::string& objectId) const;
-  const std::string& callersName() const;  // as the class's objects name their owner
+  const std::string& callersName() const;  // the user name or objectId, as in the class's owner field
   bool isCaller(const Json& record) const;
   void checkOwner(const Json& fields) const;
   void checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const;
@@ -34,7 +34,7 @@ class Rights {
   const Rule& rule_;
 };
 
-// The same for what the storage holds under this key, or under all keys that begin with it.
+// The same for the file with this key in the storage, or for all files whose keys begin with it.
 bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
             bool changes);
 

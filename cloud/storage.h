@@ -1,41 +1,42 @@
-// The file storage: objects by bucket and key, asked for with signed requests of somebody who is signed in.
-// Their bytes stand in the folder "files" under random names, so that no key can lead anywhere.
+// The file storage: files by bucket and key. Requests are signed, and their senders signed in. The contents
+// are in the folder "files" under random names, so that no key can lead to another place.
 #pragma once
 
 #include "cloud/accounts.h"
+#include "cloud/config.h"
 #include "cloud/https.h"
 #include "cloud/incoming.h"
-#include "cloud/place.h"
-#include "cloud/room.h"
+#include "cloud/quotas.h"
 
 namespace cloud {
 
 class Storage {
  public:
-  Storage(Objects& objects, Accounts& accounts, Room& room, const Place& place);
+  Storage(Objects& objects, Accounts& accounts, Quotas& quotas, const Config& config);
 
   void answer(const Request&, Response&, Body&);
 
-  // Gives the ETag. `owner` is the account that sends it, "" for the service itself.
-  // Throws, and changes nothing, unless it may replace the version with that ETag ("": there is none).
+  // Stores a file and returns its ETag. `owner` is the account that sends it, "" for the service itself.
+  // `mayReplace` gets the ETag of the present version, "" if there is none; if it returns false, `storeFile`
+  // throws and changes nothing.
   using MayReplace = std::function<bool(const std::string& etag)>;
-  std::string keep(const std::string& bucket, const std::string& key, Incoming& file,
-                   const std::string& owner = "", const MayReplace& mayReplace = {});
+  std::string storeFile(const std::string& bucket, const std::string& key, IncomingFile& file,
+                        const std::string& owner = "", const MayReplace& mayReplace = {});
 
-  // Removes files that no object names: left by a kill between two steps. For the start, before there are
-  // requests.
-  void sweep();
+  // Deletes orphaned files, which remain if the process is killed between two steps. Call it at the start,
+  // before there are requests.
+  void deleteOrphans();
 
  private:
-  void check(const Request& request) const;
-  void give(const Request&, Response&, const std::string& bucket, const std::string& key);
+  void checkSignature(const Request& request) const;
+  void sendObject(const Request&, Response&, const std::string& bucket, const std::string& key);
   std::string listing(const Request& request, const std::string& bucket);
   void replace(const std::string& bucket, const std::string& key, const std::function<void()>& change);
   engine::Rows find(const std::string& bucket, const std::string& key);
 
   Objects& objects_;
   Accounts& accounts_;
-  Room& room_;
+  Quotas& quotas_;
   std::string keyId_, secretKey_;
 };
 
@@ -43,14 +44,14 @@ inline bool isClassroom(std::string_view cls) {
   return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
 }
 
-// With a class go its pack and all works: whoever takes its code next is somebody else. What is to be printed
-// stays for the desk.
+// Deletes an object. With a class it also deletes the course pack and all works, since the next class with
+// this code is another one. Files that are to be printed remain for the admin command "order".
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
 
-// A new class begins without the works that have come too late for an older one with its code.
+// Deletes works that arrived too late for an older class with the same code, before a new one is created.
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
-// What lies there for this user of a school alone: rows of bucket and key.
+// Returns the bucket and key of each file that belongs to this school user alone.
 engine::Rows worksOf(Objects& objects, const std::string& username);
 
 }  // namespace cloud

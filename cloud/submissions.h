@@ -1,4 +1,4 @@
-// Books that their authors have submitted, on their way through the review.
+// Submitted books, and the order of steps in their review.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -7,8 +7,9 @@ namespace cloud {
 
 inline bool isSubmission(std::string_view cls) { return cls == "BooksCreated" || cls == "ComicsCreated"; }
 
-// What may come next. Throws Refused when somebody else has gone on with the book, or its archive is gone.
-// `before`: its record; null: there is none yet. What a caller may change at all stands in rights.h.
+// Checks that `changes` are a valid next step. Throws Refused if somebody else has changed the book since, or
+// if its archive is gone. `before` is its record, null for a new one. The fields that a caller may change at
+// all are listed in rights.cpp.
 void checkSubmission(Objects& objects, const Caller& caller, const Json& changes, const Json& before = {});
 
 }  // namespace cloud

@@ -2,8 +2,8 @@
 
 #include <mutex>
 
-#include "cloud/answers.h"
-#include "cloud/enciphered.h"
+#include "cloud/encryption.h"
+#include "cloud/errors.h"
 #include "cloud/incoming.h"
 #include "cloud/objects.h"
 #include "engine/data/cipher.h"
@@ -13,44 +13,44 @@ namespace cloud {
 using namespace engine;
 
 Path webPath(std::string_view path) {
-  if (path.size() > 4000) throw HttpError{404};  // no disk has it, and many parts take long to look at
-  auto place = documents / "web";
+  if (path.size() > 4000) throw HttpError{404};  // too long for any disk, and slow to check
+  auto file = documents / "web";
   while (!path.empty()) {
     auto part = path.substr(0, path.find('/'));
     path.remove_prefix(std::min(part.size() + 1, path.size()));
     if (part.empty()) continue;
     if (!isPathPart(part) || part.size() > 255) throw HttpError{404};
-    place = place / part;
+    file = file / part;
   }
-  return place;
+  return file;
 }
 
-Path shownAt(const Path& path) {
+Path servedFile(const Path& path) {
   auto enciphered = documents / ("enciphered" + path.name.substr(3));
   return fileInfo(path) ? path : fileExists(enciphered) ? enciphered : Path(path.name);
 }
 
-static std::optional<Path> desktopPack(const Place& place, std::string path) {
+static std::optional<Path> desktopPack(const Config& config, std::string path) {
   auto name = path.rfind('/') + 1;
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
-  auto pack = shownAt(documents / path), made = documents / ("desktop" + path.substr(3));
+  auto pack = servedFile(documents / path), made = documents / ("desktop" + path.substr(3));
   static std::mutex making;
   std::lock_guard held(making);
-  bool is = fileExists(made) || (fileExists(pack) && encipherPictures(pack, made, place["pageKey"]));
+  bool is = fileExists(made) || (fileExists(pack) && encryptPictures(pack, made, config["pageKey"]));
   return is ? std::optional(made) : std::nullopt;
 }
 
-void showFile(const Place& place, const Request& request, Response& response) {
-  auto path = webPath(request.path), file = shownAt(path);
-  if (!fileInfo(file)) file = desktopPack(place, path.name).value_or(file);
-  sendFile(request, response, onDisk(file).value_or(""));
+void showFile(const Config& config, const Request& request, Response& response) {
+  auto path = webPath(request.path), file = servedFile(path);
+  if (!fileInfo(file)) file = desktopPack(config, path.name).value_or(file);
+  sendFile(request, response, fullPath(file).value_or(""));
 }
 
 std::string takeUpload(Body& body, const std::string& name) {
   if (!isPathPart(name) || name.size() > 200 || !isUtf8(name)) throw HttpError{400};
-  Incoming file;
-  body.read([&](std::string_view piece) { return file.take(piece); });
+  IncomingFile file;
+  body.read([&](std::string_view piece) { return file.writeUpload(piece); });
   auto stored = randomText(20) + "-" + name;
   if (!file.moveTo(documents / ("web/" + stored))) throw HttpError{500};
   return stored;

@@ -1,5 +1,5 @@
-// The web server: what stands in the folder "web" is there for everybody. FTP and file uploads write into it,
-// and behind it stands what the services bring along (world.h).
+// The web server. Everybody can read the files in the folder "web", which FTP and uploads write. For paths
+// that don't exist there it serves the bundled files (world.h).
 #pragma once
 
 #include "cloud/https.h"
@@ -7,17 +7,18 @@
 
 namespace cloud {
 
-// The file or folder that a path on the web server or on FTP names, counted from the root. 404 when it can
-// name none: with "..", control characters.
+// Returns the file or folder for a path on the web server or on FTP, relative to the root. Throws HttpError
+// 404 if the path is not valid, for example because of ".." or control characters.
 engine::Path webPath(std::string_view path);
 
-// What stands at such a path: what was published there, or what the services bring along.
-engine::Path shownAt(const engine::Path& path);
+// Returns the file that is served for such a path: the published one, else the bundled one.
+engine::Path servedFile(const engine::Path& path);
 
-// The desktop build asks for packs with an "e" in front of their names: their pictures are enciphered.
-void showFile(const Place& place, const Request& request, Response& response);
+// Responds with a file. The desktop build requests packs with an "e" before their names: their pictures are
+// encrypted.
+void showFile(const Config& config, const Request& request, Response& response);
 
-// Takes the body in under a name that nobody can guess and that ends in "-" and `name`. Gives that name.
+// Stores the body under an unguessable name that ends in "-" and `name`, and returns that name.
 std::string takeUpload(Body& body, const std::string& name);
 
 }  // namespace cloud

@@ -1,9 +1,9 @@
 #include "cloud/world.h"
 
-#include "cloud/answers.h"
 #include "cloud/books.h"
-#include "cloud/enciphered.h"
-#include "cloud/people.h"
+#include "cloud/encryption.h"
+#include "cloud/errors.h"
+#include "cloud/first_accounts.h"
 
 namespace cloud {
 
@@ -11,94 +11,95 @@ using namespace engine;
 
 namespace {
 
-// A record as the build's lists tell it, with whole addresses.
-struct Gift {
+// A record from the build's lists, with whole addresses.
+struct BundledRecord {
   std::string cls, id;
   Json fields;
-  Json files = Json::object();  // the digests of the served files that it names
+  Json files = Json::object();  // the digests of the served files that it refers to
 };
 
-std::vector<Gift> gifts(const Place& place) {
-  std::vector<Gift> found;
+std::vector<BundledRecord> bundledRecords(const Config& config) {
+  std::vector<BundledRecord> found;
   for (auto& name : listFolder("")) {
     if (!name.ends_with(".json")) continue;
     auto list = parseJson(readFile(name).value_or(""));
     if (!list) throw HttpError{500};
     auto& files = (*list)["files"];
     for (auto& record : (*list)["records"]) {
-      auto& gift = found.emplace_back(Gift{record["class"], record["objectId"], record["fields"]});
-      for (auto& value : gift.fields)
+      auto& item = found.emplace_back(BundledRecord{record["class"], record["objectId"], record["fields"]});
+      for (auto& value : item.fields)
         if (std::string path = value.is_string() ? value : ""; files.contains(path)) {
-          gift.files[path] = files[path];
-          value = place["webAddress"] + path;
+          item.files[path] = files[path];
+          value = config["webAddress"] + path;
         }
     }
   }
   return found;
 }
 
-void remember(Objects& objects, const Gift& gift, const std::string& objectId) {
+void saveInstalled(Objects& objects, const BundledRecord& item, const std::string& objectId) {
   objects.rows("INSERT OR REPLACE INTO world (class, id, objectId, fields, files) VALUES (?, ?, ?, ?, ?)",
-               {gift.cls, gift.id, objectId, gift.fields.dump(), gift.files.dump()});
+               {item.cls, item.id, objectId, item.fields.dump(), item.files.dump()});
 }
 
-void give(Objects& objects, const Place& place, const Gift& gift) {
-  auto given = objects.rows("SELECT * FROM world WHERE class = ? AND id = ?", {gift.cls, gift.id});
-  auto files = given.empty() ? Json::object() : Json::parse(given[0]["files"]);
+void install(Objects& objects, const Config& config, const BundledRecord& item) {
+  auto installed = objects.rows("SELECT * FROM world WHERE class = ? AND id = ?", {item.cls, item.id});
+  auto files = installed.empty() ? Json::object() : Json::parse(installed[0]["files"]);
   bool isNewArchive = false;
-  for (auto& [path, digest] : gift.files.items()) {
+  for (auto& [path, digest] : item.files.items()) {
     if (!path.ends_with(".zip") || valueAt(files, path) == digest) continue;
     isNewArchive = true;
-    removeTree(documents / ("desktop" + path));  // made again when somebody asks for it
-    if (!encipherCharacters("web" + path, documents / ("enciphered" + path), place["skeletonKey"]))
+    removeTree(documents / ("desktop" + path));  // created again on request
+    if (!encryptCharacters("web" + path, documents / ("enciphered" + path), config["skeletonKey"]))
       throw HttpError{500};
   }
 
-  if (given.empty()) {
-    auto fields = gift.fields;
+  if (installed.empty()) {
+    auto fields = item.fields;
     fields["updatedAt"] = now();
-    if (gift.cls == "Assets") fields["assetVersion"] = 1;
-    if (gift.cls == "BooksPublished") fields["index"] = nextBookIndex(objects);
-    objects.create(gift.cls, fields, "", gift.id);
-    return remember(objects, gift, gift.id);
+    if (item.cls == "Assets") fields["assetVersion"] = 1;
+    if (item.cls == "BooksPublished") fields["index"] = nextBookIndex(objects);
+    objects.create(item.cls, fields, "", item.id);
+    return saveInstalled(objects, item, item.id);
   }
 
-  auto before = Json::parse(given[0]["fields"]);
-  bool isNewFile = files != gift.files;
-  if (!isNewFile && before == gift.fields) return;
-  auto objectId = given[0]["objectId"];
-  remember(objects, gift, objectId);
-  auto object = objects.get(gift.cls, objectId);
+  auto before = Json::parse(installed[0]["fields"]);
+  bool isNewFile = files != item.files;
+  if (!isNewFile && before == item.fields) return;
+  auto objectId = installed[0]["objectId"];
+  saveInstalled(objects, item, objectId);
+  auto object = objects.get(item.cls, objectId);
   if (!object) return;  // somebody has deleted it
   auto changes = Json::object(), all = before;
-  all.update(gift.fields);
-  // Counts the archives that it has had.
-  const std::string version = gift.cls == "Assets"           ? "assetVersion"
-                              : gift.cls == "BooksPublished" ? "bookVersion"
+  all.update(item.fields);
+  // The field that counts the versions of the archive.
+  const std::string version = item.cls == "Assets"           ? "assetVersion"
+                              : item.cls == "BooksPublished" ? "bookVersion"
                                                              : "";
   all.erase(version);
   for (auto& [field, old] : all.items()) {
-    auto &was = valueAt(before, field), &is = valueAt(gift.fields, field);
+    auto &was = valueAt(before, field), &is = valueAt(item.fields, field);
     if (is != was && valueAt(*object, field) == was) changes[field] = is;
   }
   if (isNewArchive && !version.empty()) changes[version] = numberAt(*object, version).value_or(0) + 1;
-  if (isNewFile || !changes.empty()) objects.update(gift.cls, objectId, changes);
+  if (isNewFile || !changes.empty()) objects.update(item.cls, objectId, changes);
 }
 
-// Services that are older than the table of gifts have some of them under other ids, and their files in the
+// In databases from before the table "world", some bundled records have other ids, and their files are in the
 // data folder.
-void recognise(Objects& objects, const std::vector<Gift>& gifts) {
+void adoptOldRecords(Objects& objects, const std::vector<BundledRecord>& bundledRecords) {
   constexpr const char* early[][4] = {{"Course", "firstStories", "coursename", "First Stories"},
                                       {"Classroom0", "firstStories", "classcode", "first_stories"},
                                       {"BooksCreated", "The_Red_Balloon", "title", "The Red Balloon"},
                                       {"ComicsCreated", "Night_Picnic", "title", "Night Picnic"}};
   for (auto& [cls, id, field, value] : early)
-    for (auto& gift : gifts) {
-      if (gift.cls != cls || gift.id != id) continue;
+    for (auto& item : bundledRecords) {
+      if (item.cls != cls || item.id != id) continue;
       auto object = objects.first(cls, {{field, value}});
-      remember(objects, {gift.cls, gift.id, gift.fields}, object ? textAt(*object, "objectId") : id);
-      for (auto& [path, digest] : gift.files.items()) {
-        // It would hide today's. Somebody may have changed it, so it is kept.
+      saveInstalled(objects, {item.cls, item.id, item.fields}, object ? textAt(*object, "objectId") : id);
+      for (auto& [path, digest] : item.files.items()) {
+        // The old file would hide the bundled one. It is renamed, not deleted, since somebody may have
+        // changed it.
         auto old = documents / ("web" + path);
         if (fileExists(old) && !renamePath(old, old.base / (old.name + ".before"))) throw HttpError{500};
       }
@@ -107,16 +108,16 @@ void recognise(Objects& objects, const std::vector<Gift>& gifts) {
 
 }  // namespace
 
-void bringWorld(Objects& objects, Accounts& accounts, Storage& storage, const Place& place) {
-  auto all = gifts(place);
-  objects.together([&] {
+void installContent(Objects& objects, Accounts& accounts, Storage& storage, const Config& config) {
+  auto all = bundledRecords(config);
+  objects.transaction([&] {
     bool isNew = objects.rows("SELECT id FROM objects LIMIT 1").empty(),
          isOld = objects.rows("SELECT name FROM sqlite_schema WHERE name = 'world'").empty();
     objects.rows(
         "CREATE TABLE IF NOT EXISTS world (class, id, objectId, fields, files, PRIMARY KEY (class, id))");
-    if (isNew) bringPeople(objects, accounts, storage, place);
-    if (isOld && !isNew) recognise(objects, all);
-    for (auto& gift : all) give(objects, place, gift);
+    if (isNew) createFirstAccounts(objects, accounts, storage, config);
+    if (isOld && !isNew) adoptOldRecords(objects, all);
+    for (auto& item : all) install(objects, config, item);
   });
 }
 

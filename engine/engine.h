@@ -1,4 +1,4 @@
-// All that the app's screens stand on.
+// Everything in the engine that the app's screens use.
 #pragma once
 
 #include "engine/base/base.h"
@@ -28,8 +28,8 @@
 #include "engine/text/field.h"
 #include "engine/text/text.h"
 #include "engine/time/time.h"
-#include "engine/touch/meant.h"
+#include "engine/touch/accidental_taps.h"
 #include "engine/touch/touch.h"
-#include "engine/widgets/choices.h"
+#include "engine/widgets/check_box.h"
 #include "engine/widgets/scroll.h"
 #include "engine/widgets/web_page.h"

@@ -12,7 +12,7 @@
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/files.h"
 #include "app/editor/element.h"
-#include "app/parse/arrivals.h"
+#include "app/parse/incoming.h"
 #include "app/parse/parsehandler.h"
 #include "app/preview/preview.h"
 #include "engine/files/disk.h"
@@ -20,12 +20,14 @@
 namespace exporter {
 namespace {
 
-// What packs bring into the documents.
+// The folders of the documents that contain packs.
 constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
-// Beside the packs lie this device's own. A submitted book could ask for them, and they would be published.
+// This device's own pictures, in the same folder as the packs. A submitted book could refer to them, and they
+// would be published.
 constexpr auto privatePictures = "User";
 
-// They lie in the documents around the book. An archive may lie anywhere: then the user's own packs serve.
+// Returns the documents folder with the packs for a book: the one that contains the book. An archive may be
+// anywhere; then it is the one of the user.
 files::path documentsAround(const files::path& book) {
   for (auto folder = book.parent_path(); folder != folder.parent_path(); folder = folder.parent_path())
     for (auto packs : packFolders)
@@ -34,7 +36,7 @@ files::path documentsAround(const files::path& book) {
 }
 
 void linkPacks(const files::path& book) {
-  const files::path from = documentsAround(book), to = *onDisk(documents / "");
+  const files::path from = documentsAround(book), to = *fullPath(documents / "");
   for (auto packs : packFolders) {
     if (!files::is_directory(from / packs)) continue;
     files::create_directory(to / packs);
@@ -42,25 +44,25 @@ void linkPacks(const files::path& book) {
       if (const auto name = entry.path().filename(); name != privatePictures)
         files::create_symlink(entry, to / packs / name);
   }
-  // What the app brings along is here even where nobody has ever opened it, as on a school's server.
+  // The app's own packs are available even if nobody has ever opened the app, as on a school's server.
   for (std::string packs : {"Assets", "Common"}) {
     files::create_directories(to / packs);
-    for (auto& entry : files::directory_iterator(*onDisk("creator/" + packs)))
+    for (auto& entry : files::directory_iterator(*fullPath("creator/" + packs)))
       if (const auto place = to / packs / entry.path().filename(); !files::exists(place))
         files::create_directory_symlink(entry, place);
   }
 }
 
-// The book's folder in the workshop, under the name that its book file bears.
+// Links the book's folder into the temporary documents, under the name of its book file.
 void linkFolder(const files::path& folder) {
   projectName = folder.filename();
-  files::create_directories(*onDisk(documents / toplevelPath));
-  files::create_directory_symlink(folder, *onDisk(creator::projectFolder()));
+  files::create_directories(*fullPath(documents / toplevelPath));
+  files::create_directory_symlink(folder, *fullPath(creator::projectFolder()));
 }
 
 void unpack(const files::path& archive) {
   projectName = archive.stem();
-  files::create_symlink(archive, *onDisk(temporary / "book.zip"));
+  files::create_symlink(archive, *fullPath(temporary / "book.zip"));
   std::optional<bool> failed;
   unzip(
       temporary / "book.zip", temporary / "book", [&](bool isError) { failed = isError; }, {}, projectLimits);
@@ -71,12 +73,12 @@ void unpack(const files::path& archive) {
   for (auto& file : listFolder(temporary / "book"))
     if (file.ends_with(".xml") && file != "arr.xml" && file != "frame.xml")
       names.push_back(files::path(file).stem());
-  if (*failed || !takeProject(temporary / "book", names, creator::projectFolder(), projectName))
-    throw Refused("This is no packed book");
+  if (*failed || !installProject(temporary / "book", names, creator::projectFolder(), projectName))
+    throw Refused("This is not the archive of a book");
 }
 
-// What a page would show a placeholder for: drawing it is the only sure test.
-void refuseWhatIsMissing() {
+// Throws Refused if a page would show placeholders. The only reliable test is to draw each element.
+void checkPacks() {
   std::set<std::string> looked, missing;
   auto look = [&](creator::projectObject& element) {
     const bool isCharacter = element.kind() == creator::Kind::character;
@@ -84,7 +86,7 @@ void refuseWhatIsMissing() {
     if (!looked.insert(element.object + element.jsonPath).second) return;
     const auto view = editor::drawElement(element, {});
     const std::string pack = isCharacter ? "Animation" : editor::packOf(element);
-    if (view.isDeleted) missing.insert(pack.empty() ? element.object : pack);
+    if (view.isPlaceholder) missing.insert(pack.empty() ? element.object : pack);
     view.remove();
   };
   for (auto& page : creator::arr)
@@ -92,14 +94,16 @@ void refuseWhatIsMissing() {
   std::string names;
   for (auto& name : missing) names += (names.empty() ? "" : ", ") + name;
   if (!missing.empty())
-    throw Refused("These packs are missing, and the book would have gaps: " + names +
-                  ". Fetch them in Storymint's creator on this device, and try again.");
+    throw Refused("These packs are missing on this device: " + names +
+                  ". Download them in Storymint's creator, and try again.");
 }
 
-// In a process of its own, since nothing else outlives one that is killed.
+// Deletes the folders when the program ends. This is a separate process, since it has to work even if the
+// program is killed.
 [[noreturn]] void cleanUpAfter(int program, const files::path& place) {
-  setsid();                       // Ctrl+C is for the others
-  prctl(PR_SET_NAME, "cleaner");  // and so is killing them by their name
+  // Ctrl+C and a kill by the program's name must not end this process, too.
+  setsid();
+  prctl(PR_SET_NAME, "cleaner");
   char nothing;
   while (read(program, &nothing, 1) < 0 && errno == EINTR)
     ;
@@ -110,14 +114,14 @@ void refuseWhatIsMissing() {
 
 }  // namespace
 
-Workshop::Workshop() {
+TemporaryFolders::TemporaryFolders() {
   std::string place = files::temp_directory_path() / "storymint-export-XXXXXX";
   int ends[2];
-  if (!mkdtemp(place.data())) throw Refused("There is no room for " + place);
+  if (!mkdtemp(place.data())) throw Refused("Can't create the folder " + place);
   place_ = place;
   if (pipe2(ends, O_CLOEXEC) != 0 || (cleaner_ = fork()) < 0) {
     files::remove(place_);
-    throw Refused("There is no room for another program");
+    throw Refused("No other process can be started. Is the memory full?");
   }
   if (cleaner_ == 0) {
     close(ends[1]);
@@ -130,22 +134,23 @@ Workshop::Workshop() {
               .documents = place + "/documents",
               .caches = place + "/caches",
               .temporary = place + "/temporary"});
-  // The app, or its school, has the keys of characters. Its settings stay as they are.
+  // The settings of the app or of its school contain the keys for characters. They are copied, so that the
+  // originals stay unchanged.
   files::create_directory(place_ / "settings");
   for (auto file : {"settings.json", "school.json"}) {
     std::error_code isMissing;
     files::copy_file(files::path(settingsHome()) / file, place_ / "settings" / file, isMissing);
   }
-  if (!openSettings(place_ / "settings/settings.json")) throw Refused("There is no room in " + place);
+  if (!openSettings(place_ / "settings/settings.json")) throw Refused("Can't write to the folder " + place);
 }
 
-Workshop::~Workshop() {
+TemporaryFolders::~TemporaryFolders() {
   close(open_);
   waitpid(cleaner_, nullptr, 0);
 }
 
 void openBook(const files::path& given) {
-  static int number = 0;  // pictures are known by their paths
+  static int number = 0;  // pictures are cached by their paths
   parseHandlerPBF = &liveClient();
   ENDHandler = &desktopCipher;  // it reads plain files as well
   toplevelPath = "Project/" + std::to_string(++number) + "/";
@@ -156,27 +161,28 @@ void openBook(const files::path& given) {
     unpack(given);
 
   creator::book = creator::readBookInfo(toplevelPath, projectName);
-  if (!creator::loadProject(toplevelPath + projectName)) throw Refused("This is no book, or a damaged one");
+  if (!creator::loadProject(toplevelPath + projectName))
+    throw Refused("This is not a book, or it is damaged");
   creator::squeezeProject();
   bookType = creator::book.bookType;
   for (auto* form : {&preview::comic, &preview::smallPanel, &preview::singlePage})
     if (&form->workspace == &editor::workspaceOf(bookType)) preview::form = form;
-  refuseWhatIsMissing();
+  checkPacks();
 }
 
-void handOver(const Path& made, const files::path& place) {
-  const files::path beside = place.string() + ".new";
+void replaceFile(const Path& made, const files::path& place) {
+  const files::path unfinished = place.string() + ".new";
   std::error_code failed, ignored;
-  files::copy_file(*onDisk(made), beside, files::copy_options::overwrite_existing, failed);
-  if (!failed) files::rename(beside, place, failed);
+  files::copy_file(*fullPath(made), unfinished, files::copy_options::overwrite_existing, failed);
+  if (!failed) files::rename(unfinished, place, failed);
   if (!failed) return;
-  files::remove(beside, ignored);
+  files::remove(unfinished, ignored);
   throw Refused(place.string() + " can't be written: " + failed.message());
 }
 
-void pass(Ms time) {
+void runApp(Ms time) {
   constexpr Ms frame{1000.0 / 60};
-  for (const Ms end = now() + time; now() < end; runPosted()) passFrame(frame);
+  for (const Ms end = now() + time; now() < end; runPosted()) runFrame(frame);
 }
 
 }  // namespace exporter

@@ -1,41 +1,41 @@
-// A child's book, opened apart from the app, which may be open too and goes on with its own documents.
+// Opens a child's book in folders of its own, so that the app can be open at the same time.
 #pragma once
 
 #include <filesystem>
 #include <stdexcept>
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace exporter {
 
 using namespace app;
 namespace files = std::filesystem;
 
-struct Refused : std::runtime_error {  // with what to tell whoever has called the program
+struct Refused : std::runtime_error {  // with a message for the user of the program
   using runtime_error::runtime_error;
 };
 
-// Folders for one book. The app's packs are linked into them, its databases are not. Nothing is left of them,
+// Temporary folders for one book, with links to the app's packs, but without its databases. They are deleted
 // however the program ends.
-class Workshop {
+class TemporaryFolders {
  public:
-  Workshop();
-  ~Workshop();
-  Workshop(const Workshop&) = delete;
-  Workshop& operator=(const Workshop&) = delete;
+  TemporaryFolders();
+  ~TemporaryFolders();
+  TemporaryFolders(const TemporaryFolders&) = delete;
+  TemporaryFolders& operator=(const TemporaryFolders&) = delete;
 
  private:
   files::path place_;
   int open_ = -1, cleaner_ = -1;
 };
 
-// Makes it the open project: the folder of a project or of a review's copy, or a packed project. Refuses a
-// book that can't be drawn whole.
+// Opens a book as the current project. `given` is the folder of a project or of a copy under review, or an
+// archive. Throws Refused if a part of the book can't be drawn.
 void openBook(const files::path& given);
 
-// Copies what was made to its place, where an older one stays until then.
-void handOver(const Path& made, const files::path& place);
+// Copies a finished file to `place`. An older file there is replaced in one step.
+void replaceFile(const Path& made, const files::path& place);
 
-void pass(Ms time);  // of the app: what it has begun goes on
+void runApp(Ms time);  // runs the app for this time, so that it can finish what it has started
 
 }  // namespace exporter

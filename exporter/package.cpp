@@ -20,50 +20,50 @@ using creator::XmlAttributes, creator::XmlText;
 
 const Path package = temporary / "package";
 
-void take(const Path& file, const std::string& as) {
-  if (fileExists(package / as)) return;  // another frame has it, too
+void addFile(const Path& file, const std::string& as) {
+  if (fileExists(package / as)) return;  // another frame uses it, too
   if (!copyFile(file, package / as)) throw Refused(file.name + " can't be copied. Is the disk full?");
 }
-void takeIfThere(const Path& file, const std::string& as) {
-  if (fileExists(file)) take(file, as);
+void addFileIfExists(const Path& file, const std::string& as) {
+  if (fileExists(file)) addFile(file, as);
 }
 
-// ---- What moves ----
+// ---- Moving elements ----
 
-// Where it goes while its frame is open. Recorded places are those of the workspace; the reader counts on its
-// screen.
-struct Way {
-  editor::Places recorded, onPage, onScreen;
+// Converts recorded positions, which are those of the workspace, to positions on the reader's screen while
+// the frame is open.
+struct Mapping {
+  editor::CanvasMapping recorded, onPage, onScreen;
   double x(double value) const { return onScreen.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(value))); }
   double y(double value) const { return onScreen.toCanvasY(onPage.toCanvasY(recorded.fromCanvasY(value))); }
   double scale(double value) const { return onScreen.scale * onPage.scale * value; }
 };
 
-Way wayIn(const Box& frame, int row) {
+Mapping mappingFor(const Box& frame, int row) {
   const Reader::FrameRectangle place{frame.left, frame.top, frame.width(), frame.height()};
   const double scale = std::min(canvasWidth / place.w, canvasHeight / place.h);
   const auto [x, y] = Reader::simple_reader::pageCorner(place, scale, canvasHeight / pageSide);
   return {preview::form->workspace.editing, onPage(row), {x, y, scale}};
 }
 
-XmlAttributes places(const objectAnimation& effect, const Way& way) {
-  return {{"startX", std::round(way.x(effect.startX))},  // the reader would round them down
-          {"startY", std::round(way.y(effect.startY))},
-          {"endX", std::round(way.x(effect.endX))},
-          {"endY", std::round(way.y(effect.endY))},
+XmlAttributes positions(const objectAnimation& effect, const Mapping& mapping) {
+  return {{"startX", std::round(mapping.x(effect.startX))},  // the reader would round them down
+          {"startY", std::round(mapping.y(effect.startY))},
+          {"endX", std::round(mapping.x(effect.endX))},
+          {"endY", std::round(mapping.y(effect.endY))},
           {"delay", effect.delay.value_or(0)}};
 }
 
-// `name`: of a picture among the book's effects.
-void writeReplay(XmlText& text, const std::string& name, const objectAnimation& effect, const OwnPose& own,
-                 const Way& way) {
+// `name`: the picture's name in the folder "effects".
+void writeReplay(XmlText& text, const std::string& name, const objectAnimation& effect,
+                 const ElementPose& own, const Mapping& mapping) {
   text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
   text.element("creatorAnim", XmlAttributes{{"effectName", effect.effectName}, {"pngName", name}} +
-                                  places(effect, way) +
-                                  XmlAttributes{{"startScaleX", way.scale(effect.startScaleX)},
-                                                {"startScaleY", way.scale(effect.startScaleY)},
-                                                {"endScaleX", way.scale(effect.endScaleX)},
-                                                {"endScaleY", way.scale(effect.endScaleY)},
+                                  positions(effect, mapping) +
+                                  XmlAttributes{{"startScaleX", mapping.scale(effect.startScaleX)},
+                                                {"startScaleY", mapping.scale(effect.startScaleY)},
+                                                {"endScaleX", mapping.scale(effect.endScaleX)},
+                                                {"endScaleY", mapping.scale(effect.endScaleY)},
                                                 {"startAlpha", own.alpha},
                                                 {"endAlpha", own.alpha},
                                                 {"rotation", own.rotation},
@@ -71,55 +71,57 @@ void writeReplay(XmlText& text, const std::string& name, const objectAnimation& 
   text.close();
 }
 
-// Gives its name there.
-std::string takePicture(const std::string& file) {
-  // The child's own pictures are named after the project's folder.
+// Copies a picture to the folder "effects" and returns its name there.
+std::string addPicture(const std::string& file) {
+  // The paths of the child's own pictures contain the project's folder.
   const std::string name = file.starts_with("Project/") ? file.substr(file.rfind('/') + 1) : file;
   const auto dot = std::min(name.rfind('.'), name.size());
   const Path picture = editor::pictureFile(file);
-  take(picture, "effects/" + name);
+  addFile(picture, "effects/" + name);
   auto sharper = [=](std::string of) { return of.insert(of.rfind('.'), "@2x"); };
-  if (dot != name.size()) takeIfThere(picture.base / sharper(picture.name), "effects/" + sharper(name));
+  if (dot != name.size()) addFileIfExists(picture.base / sharper(picture.name), "effects/" + sharper(name));
   return name;
 }
 
-void writePicture(XmlText& text, const creator::projectObject& element, const Way& way) {
-  // Here the reader would change more than the child has seen, and be quicker.
+void writePicture(XmlText& text, const creator::projectObject& element, const Mapping& mapping) {
+  // For these effects the reader would also change the size, which the child has not seen, and it would be
+  // faster.
   objectAnimation effect = element.effect;
   if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
     effect.endScaleX = effect.startScaleX;
     effect.endScaleY = effect.startScaleY;
   }
-  // And it swings to the right and down alone: from the other end that is the same way.
+  // The reader swings only to the right and down. Starting from the other end gives the same movement.
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
-  writeReplay(text, takePicture(element.object), effect,
-              {.rotation = element.rotation, .alpha = element.alpha}, way);
+  writeReplay(text, addPicture(element.object), effect,
+              {.rotation = element.rotation, .alpha = element.alpha}, mapping);
 }
 
-// The reader puts what moves before the page, and so what the child has put before that has to come along: as
-// a picture whose way leads nowhere. Where its frame cuts it off, or it is none, one is painted.
-void writeStanding(XmlText& text, creator::projectObject& element, int row, const editor::FramePlace& frame,
-                   const std::string& name) {
+// The reader shows moving elements in front of the page. So a still element in front of them has to be an
+// effect, too: a picture that moves to where it is. If the element is clipped by its frame, or is no picture,
+// a new picture is drawn for it.
+void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FramePlace& frame,
+                const std::string& name) {
   const Box area = areaOnPage(frame), whole = drawAlone(element, row, frame),
             seen{std::max(whole.left, area.left), std::max(whole.top, area.top),
                  std::min(whole.right, area.right), std::min(whole.bottom, area.bottom)};
   if (seen.width() <= 0 || seen.height() <= 0) return;
-  Way way = wayIn(area, row);
-  way.recorded = {};
-  creator::projectObject stands = element;
+  Mapping mapping = mappingFor(area, row);
+  mapping.recorded = {};
+  creator::projectObject still = element;
   std::string picture = name + ".png";
   if (element.kind() == creator::Kind::picture && seen == whole) {
-    picture = takePicture(element.object);
+    picture = addPicture(element.object);
   } else {
     const double left = std::floor(seen.left), top = std::floor(seen.top), right = std::ceil(seen.right),
                  bottom = std::ceil(seen.bottom);
     savePart({left, top, right, bottom}, package / ("effects/" + name));
-    stands = {.x = (left + right) / 2, .y = (top + bottom) / 2};
-    way.onPage = {};
+    still = {.x = (left + right) / 2, .y = (top + bottom) / 2};
+    mapping.onPage = {};
   }
-  const double x = stands.x, y = stands.y, xScale = stands.xScale, yScale = stands.yScale;
+  const double x = still.x, y = still.y, xScale = still.xScale, yScale = still.yScale;
   writeReplay(text, picture,
               {.effectName = "Move",
                .startX = x,
@@ -131,17 +133,18 @@ void writeStanding(XmlText& text, creator::projectObject& element, int row, cons
                .endScaleX = xScale,
                .endScaleY = yScale,
                .transitTime = 1},
-              {.rotation = stands.rotation, .alpha = stands.alpha}, way);
+              {.rotation = still.rotation, .alpha = still.alpha}, mapping);
 }
 
-// The reader knows the characters of a frame by their files, so each has its own.
-void writeCharacter(XmlText& text, const creator::projectObject& element, const Way& way, int number) {
+// The reader tells the characters of a frame apart by their files, so each has its own.
+void writeCharacter(XmlText& text, const creator::projectObject& element, const Mapping& mapping,
+                    int number) {
   const std::string own = "characters/" + std::to_string(number) + "/";
   const std::string enciphered = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
-  take(documents / enciphered, own + enciphered);
+  addFile(documents / enciphered, own + enciphered);
   for (auto& file : listFolder(documents / element.assetsPath))
     if (file.ends_with(".png"))
-      take(documents / element.assetsPath / file, own + element.assetsPath + "/" + file);
+      addFile(documents / element.assetsPath / file, own + element.assetsPath + "/" + file);
 
   const auto& effect = element.effect;
   text.open("effect", {{"effectName", "Animation"}, {"effectType", "page"}});
@@ -152,41 +155,42 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
                                           {"jsonPath", own + element.jsonPath},
                                           {"assetsPath", own + element.assetsPath},
                                           {"animation", effect.effectName}} +
-                                places(effect, way) +
-                                XmlAttributes{{"xScaleStart", way.scale(effect.startScaleX)},
-                                              {"yScaleStart", way.scale(effect.startScaleY)},
-                                              {"xScaleEnd", way.scale(effect.endScaleX)},
-                                              {"yScaleEnd", way.scale(effect.endScaleY)},
+                                positions(effect, mapping) +
+                                XmlAttributes{{"xScaleStart", mapping.scale(effect.startScaleX)},
+                                              {"yScaleStart", mapping.scale(effect.startScaleY)},
+                                              {"xScaleEnd", mapping.scale(effect.endScaleX)},
+                                              {"yScaleEnd", mapping.scale(effect.endScaleY)},
                                               {"startAlpha", element.alpha},
                                               {"endAlpha", element.alpha},
                                               {"transitTime", effect.transitTime.value_or(500)}});
   text.close();
 }
 
-// From the back to the front. What stands behind all that moves is on the page.
+// Writes the elements of a frame from the back to the front. Still elements behind all moving ones are part
+// of the page.
 void writeEffects(XmlText& text, int page, int frame, const editor::FramePlace& place) {
-  int characters = 0, standing = 0;
+  int characters = 0, stillCount = 0;
   bool somethingMoves = false;
   auto& rows = editor::arr[page - 1];
   for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : rows[row]) {
       if (preview::frameOf(element, page, row) != frame) continue;
-      const Way way = wayIn(areaOnPage(place), row);
-      if (!preview::moves(element)) {
+      const Mapping mapping = mappingFor(areaOnPage(place), row);
+      if (!preview::hasRecordedEffect(element)) {
         const std::string name = std::to_string(page) + "_" + std::to_string(frame) + "_";
-        if (somethingMoves) writeStanding(text, element, row, place, name + std::to_string(++standing));
+        if (somethingMoves) writeStill(text, element, row, place, name + std::to_string(++stillCount));
         continue;
       }
       somethingMoves = true;
       switch (element.kind()) {
         case creator::Kind::picture:
-          writePicture(text, element, way);
+          writePicture(text, element, mapping);
           break;
         case creator::Kind::character:
-          writeCharacter(text, element, way, ++characters);
+          writeCharacter(text, element, mapping, ++characters);
           break;
         case creator::Kind::text:
-        case creator::Kind::none:  // they stand still
+        case creator::Kind::none:  // they never move
           break;
       }
     }
@@ -206,11 +210,11 @@ void writePages(bool speaks) {
                           {{"x", area.left}, {"y", area.top}, {"w", area.width()}, {"h", area.height()}});
 
       XmlAttributes sound{{"snddelay", 400}};
-      // The child may be moving pages in the app, and its voices with them.
+      // The voice as it was saved: in the app, the child may be moving pages, and the voices with them.
       const Path voice = creator::savedVoice(page - 1, frames[i]->slot);
       if (speaks && fileExists(voice)) {
         const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));
-        take(voice, name);
+        addFile(voice, name);
         sound.push_back({"sndname", name});
       }
       output.open("frame");
@@ -227,7 +231,7 @@ void writePages(bool speaks) {
     throw Refused("The book's files can't be written. Is the disk full?");
 }
 
-// Encodes and writes a page while the next one is drawn.
+// Encodes and writes a page in the background while the next one is drawn.
 class Pages {
  public:
   void save(int page) {
@@ -247,7 +251,7 @@ class Pages {
   std::future<void> saving_;
 };
 
-// Tablets unpack a package only when all of it stands in a folder of its name.
+// Tablets accept a package only if everything in it is in a folder of its name.
 void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
     throw Refused(archive.string() + " can't be written: " + why);
@@ -255,7 +259,7 @@ void pack(const files::path& archive) {
   std::unique_ptr<zip_t, decltype(&zip_discard)> zip(
       zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr), zip_discard);
   if (!zip) refuse(std::system_category().message(errno));
-  const files::path from = *onDisk(package);
+  const files::path from = *fullPath(package);
   for (auto& entry : files::recursive_directory_iterator(from)) {
     if (!entry.is_regular_file()) continue;
     const std::string name = archive.stem() / files::relative(entry, from);
@@ -280,15 +284,15 @@ std::vector<files::path> exportForStore(const files::path& folder) {
   drawCover(Cover::ofBook);
   pages.save(0);
   for (int page = 1; page <= int(editor::frame.size()); ++page) {
-    drawPage(page, Movers::leftOut);
+    drawPage(page, MovingElements::leftOut);
     pages.save(page);
   }
-  // What an editor tries out in a review's preview isn't the child's voice.
+  // In a copy under review, the recorded voices are not the child's, but an editor's attempts.
   writePages(folder.parent_path().filename() != "Review");
   pages.finish();
 
   pack(archive);
-  handOver(temporary / "icon.jpg", icon);
+  replaceFile(temporary / "icon.jpg", icon);
   return {archive, icon};
 }
 

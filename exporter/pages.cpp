@@ -7,20 +7,21 @@
 namespace exporter {
 namespace {
 
-constexpr editor::Places smallPage{212, 84, 0.586};  // where previews draw it
+constexpr editor::CanvasMapping smallPage{212, 84, 0.586};  // where previews draw a page
 
 Group sheet;
-std::deque<Group> before;
+std::deque<Group> previousSheets;
 
-// The last drawings stay for a while: pictures that stand on several of them are decoded once.
+// Starts a new drawing. The last ones are kept for a while, so that pictures on several of them are decoded
+// only once.
 void clearSheet() {
   constexpr std::size_t kept = 4;
-  preview::forgetMoving();
+  preview::clearMoving();
   sheet.hide();
-  before.push_back(sheet);
-  if (before.size() > kept) {
-    before.front().remove();
-    before.pop_front();
+  previousSheets.push_back(sheet);
+  if (previousSheets.size() > kept) {
+    previousSheets.front().remove();
+    previousSheets.pop_front();
   }
   preview::layers = {};
   sheet = group();
@@ -36,20 +37,21 @@ Group previewOf(int page) {
   preview::currentPage = page;
   preview::renderPage();
   enlarge(preview::layers.page);
-  pass(150ms);  // then characters stand still
+  runApp(150ms);  // then characters stand still
   return preview::layers.page;
 }
 
-// The first picture that the child has made, or an empty first page.
-std::pair<int, const editor::FramePlace*> firstPicture() {
+// Returns the page and the frame of the first picture that the child has made, or the first frame of an empty
+// book.
+std::pair<int, const editor::FramePlace*> firstFilledFrame() {
   const auto [page, row, number] =
-      editor::firstPicture(editor::arr, editor::frame).value_or(editor::FrameNumber());
+      editor::firstFilledFrame(editor::arr, editor::frame).value_or(editor::FramePosition());
   const auto& workspace = preview::form->workspace;
   const auto* place = workspace.placeOf(editor::frame[page][row][number]);
   return {page + 1, place ? place : &workspace.places.front()};
 }
 
-// Who has made the book, as its title page tells.
+// Returns the author's name as on the book's title page, or "" if there is none.
 std::string nameOnCover() {
   const auto& [penName, author] = std::tie(creator::book.penName, creator::book.authorFullName);
   const std::string& name = penName.empty() || penName == "none" ? author : penName;
@@ -59,33 +61,33 @@ std::string nameOnCover() {
 void write(const std::string& words, double y, double height, TextStyle style) {
   style.colour = {0.12, 0.2, 0.42};
   style.align = Align::centre;
-  text(words, fitting(words, style, height)).at(pageSide / 2, y).into(sheet);
+  text(words, shrinkToFit(words, style, height)).at(pageSide / 2, y).into(sheet);
 }
 
 }  // namespace
 
-void drawPage(int page, Movers movers) {
+void drawPage(int page, MovingElements movers) {
   clearSheet();
   previewOf(page);
-  if (movers == Movers::leftOut) preview::leaveOutMoving();
+  if (movers == MovingElements::leftOut) preview::hideMoving();
 }
 
 void drawCover(Cover cover) {
   const bool isIcon = cover == Cover::onShelf;
   const double width = isIcon ? 960 : 900, height = isIcon ? 960 : 600, middle = isIcon ? pageSide / 2 : 360;
   constexpr double border = 14;
-  constexpr double line = 6;  // around each frame, which the page's own drawing has
+  constexpr double line = 6;  // the line around each frame, which is part of the page's drawing
   clearSheet();
   rectangle(pageSide, pageSide).anchor(topLeft).fill(Gradient{{1, 0.93, 0.66}, {1, 0.76, 0.33}}).into(sheet);
 
-  const auto [page, frame] = firstPicture();
+  const auto [page, frame] = firstFilledFrame();
   Box seen = areaOnPage(*frame);
   seen = {seen.left + line, seen.top + line, seen.right - line, seen.bottom - line};
   const double scale = std::min(width / seen.width(), height / seen.height());
   roundedRectangle(seen.width() * scale + 2 * border, seen.height() * scale + 2 * border, 2 * border)
       .at(pageSide / 2, middle)
       .into(sheet);
-  Group window = group().cut(seen.width(), seen.height());
+  Group window = group().clip(seen.width(), seen.height());
   window.at(pageSide / 2, middle).scale(scale).into(sheet);
   const Group drawn = previewOf(page);
   drawn.at(drawn.x() - (seen.left + seen.right) / 2, drawn.y() - (seen.top + seen.bottom) / 2).into(window);
@@ -101,7 +103,7 @@ Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace
   enlarge(page);
   const auto view = editor::drawElement(element, preview::form->workspace.overview[row]);
   view.shown.into(page);
-  if (view.character) pass(150ms);
+  if (view.character) runApp(150ms);
   const Box whole = view.shown.bounds();
   const auto& [picture, x, y, xScale, yScale] = frame.small;
   page.mask(picture, x, y, xScale, yScale);
@@ -119,8 +121,8 @@ void saveDrawing(const Path& file, const Pixels& drawing) {
 }
 
 void saveHalf(const Path& large, const Path& small) {
-  QImageReader reader(QString::fromStdString(*onDisk(large)));
-  reader.setScaledSize(reader.size() / 2);  // decodes no more than that
+  QImageReader reader(QString::fromStdString(*fullPath(large)));
+  reader.setScaledSize(reader.size() / 2);  // decodes only this size
   QBuffer file;
   if (!reader.read().save(&file, "JPEG", 90) ||
       !writeFile(small, {file.data().constData(), std::size_t(file.size())}))
@@ -134,7 +136,7 @@ void savePart(const Box& ofPage, const Path& file) {
       throw Refused("The book's pictures can't be saved. Is the disk full?");
 }
 
-editor::Places onPage(int row) {
+editor::CanvasMapping onPage(int row) {
   const auto& [x, y, scale] = preview::form->workspace.overview[row];
   return {smallPage.fromCanvasX(x), smallPage.fromCanvasY(y), scale / smallPage.scale};
 }

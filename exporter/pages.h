@@ -1,4 +1,4 @@
-// Draws the open book's pages with the preview's own code, and its cover.
+// Draws the pages and the cover of the open book, with the code of the app's preview.
 #pragma once
 
 #include "app/preview/preview.h"
@@ -7,29 +7,32 @@
 
 namespace exporter {
 
-inline constexpr double pageSide = 1024;  // a page is so many units wide and high
+inline constexpr double pageSide = 1024;  // the width and height of a page, in units
 
-// Elements with a recorded effect stand on the page, or are left out where they move by themselves.
-enum class Movers { stand, leftOut };
+// Whether elements with a recorded effect are part of the page, or left out because the reader animates them.
+enum class MovingElements { included, leftOut };
 
-// The child's first picture, with the title and the name; or alone, since the store writes the title over it.
+// Both covers show the child's first picture: the book's with the title and the name, the store's without,
+// since the store writes the title over it.
 enum class Cover { ofBook, onShelf };
 
-// Each drawing takes the place of the one before.
-void drawPage(int page, Movers movers);  // from 1 on
+// Each of these replaces the previous drawing.
+void drawPage(int page, MovingElements movers);  // from 1 on
 void drawCover(Cover cover);
-// An element by itself, as far as its frame shows it. Gives the place on the page that it would take whole.
+// Draws one element, clipped by its frame. Returns the box on the page that it would fill without the
+// clipping.
 Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame);
 
-Pixels drawing(int pixels);  // a square of this size
-// These two may run beside the next drawing.
+Pixels drawing(int pixels);  // returns the drawing as a square of this size
+// These two may run in the background during the next drawing.
 void saveDrawing(const Path& file, const Pixels& drawing);
-void saveHalf(const Path& large, const Path& small);  // a saved one, half as wide and high
-// As `file`.png and its sharper twin, clear where nothing stands.
+void saveHalf(const Path& large, const Path& small);  // at half the width and height
+// Saves a part of the drawing as `file`.png and, at twice the resolution, `file`@2x.png. Both are transparent
+// where nothing is drawn.
 void savePart(const Box& ofPage, const Path& file);
 
-// From where the model keeps an element of a row to where it stands on the page.
-editor::Places onPage(int row);
+// Returns the mapping from the model's positions of elements in a row to positions on the page.
+editor::CanvasMapping onPage(int row);
 Box areaOnPage(const editor::FramePlace& frame);
 
 }  // namespace exporter

@@ -17,7 +17,7 @@ constexpr int dots = 2480;
 
 void exportForPrint(const files::path& pdf) {
   const Path picture = temporary / "page.jpg", made = temporary / "book.pdf";
-  QBuffer book;  // a writer to a file would say nothing of a full disk
+  QBuffer book;  // when it writes to a file, it doesn't report a full disk
   book.open(QIODevice::WriteOnly);
   {
     QPdfWriter writer(&book);
@@ -30,16 +30,16 @@ void exportForPrint(const files::path& pdf) {
       if (page == 0)
         drawCover(Cover::ofBook);
       else
-        drawPage(page, Movers::stand);
+        drawPage(page, MovingElements::included);
       saveDrawing(picture, drawing(dots));
       if (page > 0) writer.newPage();
       painter.drawImage(QRect(0, 0, writer.width(), writer.height()),
-                        QImage(QString::fromStdString(*onDisk(picture))));
+                        QImage(QString::fromStdString(*fullPath(picture))));
     }
   }
   if (!writeFile(made, {book.data().constData(), std::size_t(book.size())}))
     throw Refused("The book can't be saved. Is the disk full?");
-  handOver(made, pdf);
+  replaceFile(made, pdf);
 }
 
 }  // namespace exporter

@@ -1,4 +1,4 @@
-// storymint-export: makes of children's books what the store and a printer need.
+// storymint-export: exports children's books for the store and for a printer.
 #include <unistd.h>
 
 #include <cstdio>
@@ -13,11 +13,13 @@ using namespace exporter;
 namespace {
 
 constexpr auto usage =
-    "storymint-export FOLDER...     the folder of a project or of a review's copy: puts FOLDER-bk.zip and\n"
-    "                               FOLDER-ic.jpg into it, which an approval sends to the store\n"
-    "storymint-export ARCHIVE.zip...   an order's archive: puts ARCHIVE.pdf beside it, for a printer\n";
+    "Usage: storymint-export FOLDER|ARCHIVE.zip...\n\n"
+    "  FOLDER       a child's project, or a book under review: creates FOLDER-bk.zip, the book for the\n"
+    "               store, and FOLDER-ic.jpg, its cover, in the folder\n"
+    "  ARCHIVE.zip  a book of a print order: creates ARCHIVE.pdf for the printer, next to the archive\n";
 
-// All that the app saves of a book at once. Times wouldn't tell of a save in the moment in which it is read.
+// Returns the content of all files that the app saves together, to notice changes. File times would not tell
+// about a save during the reading.
 std::string savedIn(const files::path& folder) {
   std::string all;
   for (auto& name : {"arr.xml"s, "frame.xml"s, folder.filename().string() + ".xml"}) {
@@ -27,10 +29,10 @@ std::string savedIn(const files::path& folder) {
   return all;
 }
 
-// False: somebody has saved the book meanwhile, and nothing was made of it.
+// Returns false, and exports nothing, if somebody has saved the book in the meantime.
 bool makeForStore(const files::path& folder) {
   const std::string drawn = savedIn(folder);
-  const Workshop workshop;
+  const TemporaryFolders folders;
   openBook(folder);
   const auto made = exportForStore(folder);
   if (savedIn(folder) != drawn) {
@@ -41,13 +43,13 @@ bool makeForStore(const files::path& folder) {
   return true;
 }
 
-void makeFrom(const files::path& given) {
+void exportBook(const files::path& given) {
   if (files::is_directory(given)) {
     for (int tries = 1; !makeForStore(given); ++tries)
       if (tries == 3) throw Refused("The book is being changed. Close it in the app, and try again");
     return;
   }
-  const Workshop workshop;
+  const TemporaryFolders folders;
   openBook(given);
   const auto pdf = files::path(given).replace_extension(".pdf");
   exportForPrint(pdf);
@@ -57,19 +59,19 @@ void makeFrom(const files::path& given) {
 }  // namespace
 
 int main(int count, char** words) {
-  // The log tells of every file. Whoever has called the program hears only what went wrong.
-  std::FILE* told = fdopen(dup(STDERR_FILENO), "w");
-  if (!told || !std::freopen("/dev/null", "w", stderr)) return 1;
+  // The log mentions every file. The user of the program should see only errors.
+  std::FILE* errors = fdopen(dup(STDERR_FILENO), "w");
+  if (!errors || !std::freopen("/dev/null", "w", stderr)) return 1;
   if (count < 2) {
-    std::fputs(usage, told);
+    std::fputs(usage, errors);
     return 2;
   }
   bool isDone = true;
   for (int i = 1; i < count; ++i) try {
       if (!files::exists(words[i])) throw std::runtime_error("There is no such file or folder");
-      makeFrom(files::canonical(words[i]));
+      exportBook(files::canonical(words[i]));
     } catch (const std::exception& error) {
-      std::fprintf(told, "%s: %s\n", words[i], error.what());
+      std::fprintf(errors, "%s: %s\n", words[i], error.what());
       isDone = false;
     }
   return isDone ? 0 : 1;

@@ -1,5 +1,5 @@
-# Which packages the programs need. CPack would find out by itself, but first asks each of thousands of pictures whether it
-# is a program.
+# Finds the packages that the programs need. CPack could do this itself, but would first examine thousands of
+# pictures to see whether they are programs.
 file(WRITE ${CPACK_TEMPORARY_DIRECTORY}/../depends/debian/control "")
 file(GLOB programs ${CPACK_TEMPORARY_DIRECTORY}/usr/lib/storymint/storymint*)
 execute_process(COMMAND dpkg-shlibdeps --ignore-missing-info -O ${programs}

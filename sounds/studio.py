@@ -1,4 +1,4 @@
-"""What sounds are made of: notes, claps and pops, computed here, and words (voice.py)."""
+"""Creates sounds from synthesized notes, claps and pops, and from spoken words (voice.py)."""
 import array
 import functools
 import inspect
@@ -11,14 +11,14 @@ from typing import NamedTuple
 from voice import floats, raw, run, speak
 
 RATE = 44100
-VOICE, BENEATH, BEHIND = -18, -30, -44  # LUFS: voices and effects, chimes beneath a voice, and what goes on behind them
-TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))  # what all sounds are made with
-sounds = {}  # for each path under which the app loads a sound: its parts, and whether it is a loop
+VOICE, BENEATH, BEHIND = -18, -30, -44  # loudness in LUFS of voices and effects, of chimes during speech, and of background loops
+TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))  # part of the cache key of all sounds
+sounds = {}  # by the path from which the app loads the sound: its parts, and whether it is a loop
 
 
 def sound(path, *parts, loop=False):
     if path in sounds:
-        raise ValueError(f"{path} is made twice")
+        raise ValueError(f"{path} is defined twice")
     sounds[path] = parts, loop
 
 
@@ -26,22 +26,22 @@ class Part(NamedTuple):
     instrument: str
     given: tuple
     named: dict
-    at: float  # seconds after the sound's beginning
+    at: float  # the start in seconds
     volume: float
-    beneath: bool = False  # heard while somebody speaks
+    beneath: bool = False  # played during speech
 
     def samples(self):
         return globals()[self.instrument].play(*self.given, **self.named)
 
     def beats(self):
-        """How many samples its written notes take, the last one without its ringing; none when it has no notes."""
+        """Returns the length of the notes in samples, without the decay of the last one, or 0 if there are no notes."""
         given = inspect.signature(globals()[self.instrument].play).bind(*self.given, **self.named)
         given.apply_defaults()
         return int(len(given.arguments.get("notes", "").split()) * given.arguments.get("every", 0) * RATE)
 
 
 def instrument(play):
-    """In a table its call only notes what is to be played."""
+    """Makes a function an instrument: a call in a table only creates a Part, which is played later."""
     @functools.wraps(play)
     def note(*given, at=0.0, volume=1.0, **named):
         return Part(play.__name__, given, named, at, volume)
@@ -50,7 +50,7 @@ def instrument(play):
 
 
 def mix(parts, loop=False):
-    """The samples of all parts together. A loop ends with its last beat; what rings on then is heard in its beginning."""
+    """Mixes all parts. A loop ends with its last beat, and the decay of its last notes is added to its start."""
     played = [(int(part.at * RATE), part.volume, part.samples()) for part in parts]
     end = max(start + (loop and part.beats() or len(samples)) for part, (start, _, samples) in zip(parts, played))
     voice, chimes = ([one for part, one in zip(parts, played) if (part.instrument == "say") == speaks] for speaks in (True, False))
@@ -65,13 +65,13 @@ def lay(layers, end):
     for start, volume, samples in layers:
         for i, sample in enumerate(samples, start):
             mixed[i % end] += volume * sample
-    most = max(1e-9, max(mixed), -min(mixed))  # sox cuts off what is louder than 1
+    most = max(1e-9, max(mixed), -min(mixed))  # sox clips samples above 1
     return array.array("f", [sample * 0.5 / most for sample in mixed])
 
 
 def record(sound, target):
-    """With a little room around it, in the format that its name says; m4a is mp3 too, since the app looks at the content.
-    Only with a variable bit rate does an mp3 tell its exact length."""
+    """Writes a sound with a little reverb, in the format of its extension. An m4a file contains mp3 data, too: the app detects
+    the format from the content. The bit rate is variable, because only then does an mp3 file contain its exact length."""
     parts, loop = sound
     samples = mix(parts, loop)
     if not loop:
@@ -83,12 +83,12 @@ def record(sound, target):
 
 
 def packed(samples, rate, form, level):
-    """The content of a sound file. Not by way of /dev/stdout: sox deletes what it can't write."""
+    """Returns the content of a sound file. sox must not write to /dev/stdout, because it deletes its output file on an error."""
     return run(["sox", "-V1", *raw(rate), *form, "/proc/self/fd/1", *to(level, samples, rate)], samples.tobytes())
 
 
 def loudness(samples, rate=RATE):
-    """In LUFS, as EBU R 128 measures what both ears hear: the mean of all that isn't much softer than the rest."""
+    """Returns the integrated loudness in LUFS, according to EBU R 128, for a mono sound that is played on two channels."""
     ear = ["biquad", "1.53512485958697", "-2.69169618940638", "1.19839281085285", "1", "-1.69065929318241", "0.73248077421585",
            "biquad", "1", "-2", "1", "1", "-1.99004745483398", "0.99007225036621"]
     heard = floats(run(["sox", "-V1", *raw(rate), *raw(48000), "gain", "-6", "pad", "0.3", "0.3", "rate", *ear], samples.tobytes()))
@@ -100,19 +100,19 @@ def loudness(samples, rate=RATE):
 
 
 def to(level, samples, rate=RATE):
-    """What makes sox bring them to a loudness. Only short peaks that would be cut off then become softer."""
+    """Returns the sox arguments that change the sound to a loudness. A limiter only reduces peaks that would be clipped."""
     change = level - loudness(samples, rate)
     peak = 20 * math.log10(max(max(samples), -min(samples))) + change
     return ["gain", "-l", f"{change + 2:.2f}", "gain", "-2"] if peak > -2 else ["gain", f"{change:.2f}"]
 
 
 def pitch(note):
-    """C5 and F#3 as frequencies."""
+    """Returns the frequency of a note such as C5 or F#3."""
     return 440 * 2 ** (("C C# D D# E F F# G G# A A# B".split().index(note[:-1]) - 9) / 12 + int(note[-1]) - 4)
 
 
 def strike(frequency, length, overtones):
-    """One struck note: each overtone has its ratio, its strength and the time in which it fades to a third."""
+    """Synthesizes a struck note. An overtone has a frequency ratio, an amplitude, and the time in which it decays to 1/e."""
     samples = array.array("f", bytes(4 * int(length * RATE)))
     for ratio, strength, fade in overtones:
         step, decay = 2 * math.pi * frequency * ratio / RATE, math.exp(-1 / (fade * RATE))
@@ -126,7 +126,7 @@ def strike(frequency, length, overtones):
 
 
 def tune(notes, every, length, overtones):
-    """Notes one after another; "-" is a rest, and those joined by "+" sound together."""
+    """Synthesizes a sequence of notes. "-" is a rest, and "+" joins the notes of a chord."""
     notes = [[] if one == "-" else one.split("+") for one in notes.split()]
     samples = array.array("f", bytes(4 * int((every * len(notes) + length) * RATE) + 4))
     struck = {}
@@ -169,7 +169,7 @@ def glide(low, high, time=0.12, noise=0.0):
 
 @instrument
 def air(time=6.0, softness=0.04, swell=0.3):
-    """Wind, water or a far street, the softer the duller. Its end goes over into its beginning."""
+    """Wind, water or distant traffic. A low softness gives a dull sound. The end is crossfaded into the start, for loops."""
     chance, breath, seam = random.Random(3), 0.0, RATE // 2
     samples = array.array("f")
     for i in range(int(time * RATE) + seam):
@@ -183,7 +183,7 @@ def air(time=6.0, softness=0.04, swell=0.3):
 
 @instrument
 def applause(time=2.6, hands=14):
-    """Several pairs of hands, each with its own rhythm and its own tone, that come to rest one by one."""
+    """Several pairs of hands, each with its own rhythm and tone, which stop one after the other."""
     chance = random.Random(7)
     samples = array.array("f", bytes(4 * int((time + 0.1) * RATE)))
     for _ in range(hands):
@@ -195,7 +195,7 @@ def applause(time=2.6, hands=14):
 
 
 def clap(samples, start, tone, chance):
-    """A short burst of noise, as it is and through the hollow of two hands: the hollow alone would sound like wood."""
+    """Adds a clap: a short burst of noise, mixed with the resonance of two hands. The resonance alone would sound like wood."""
     turn, keep, last, before = 2 * math.cos(2 * math.pi * tone / RATE), 0.93, 0.0, 0.0
     for i in range(int(0.045 * RATE)):
         noise = chance.uniform(-1, 1) * math.exp(-i / (0.005 * RATE))

@@ -1,7 +1,7 @@
-"""The voice that reads books aloud and speaks in the app. It knows when each word begins and ends.
+"""Text-to-speech for books and for the app. It returns the start and the end of each word.
 
-English is spoken by festival, every other language by espeak-ng. A word that comes out wrong gets a spoken form behind a bar:
-"A tear|tier fell." Several words are joined by "_"."""
+English is spoken by festival, every other language by espeak-ng. If a word is pronounced wrongly, add a spoken form after a bar:
+"A tear|tier fell." "_" joins several words."""
 import array
 import ctypes
 import functools
@@ -11,36 +11,36 @@ import subprocess
 import threading
 from typing import NamedTuple
 
-COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added
+COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added at a comma and between sentences
 LEAD = 0.02                  # before the first word
 
-# What brings them near to a human voice, as sox takes it. One booms and swallows consonants, the others are shrill.
+# sox arguments for a more natural sound. The English voice has too much bass and weak consonants, the others are shrill.
 ENGLISH = "equalizer 165 1q -8 equalizer 930 1q -6 equalizer 2900 1.5q 4 equalizer 7100 1.5q -4"
 OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
-EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # soft syllables are heard in a noisy room, too
+EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # makes soft syllables audible in a noisy room
 
-# What the dictionary doesn't know how children say it, syllable by syllable: one that is too long is swallowed.
+# Pronunciations that are missing in the dictionary, by syllable. A syllable that is too long is swallowed.
 SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
         "psst": "p ih s t", "achoo": "ah . ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih . b ih t",
         "gulls": "g ah l z", "hurray": "hh uh . r ey", "ember": "eh m b er", "houses": "hh aw . z ih z"}
 
 
-one_at_a_time = threading.Lock()  # both voices get confused otherwise
+one_at_a_time = threading.Lock()  # neither speech engine is thread-safe
 
 
 class Speech(NamedTuple):
     rate: int
     samples: array.array  # one channel, from -1 to 1
-    words: list           # when each begins and ends, in seconds
+    words: list           # the start and the end of each word, in seconds
 
 
 def speak(text, language="en", pace=0.8):
-    """All that stands between blanks is a word. `pace` 0.8 are some 130 words a minute; less is slower."""
+    """Speaks a text, whose words are separated by blanks. A `pace` of 0.8 is about 130 words per minute; less is slower."""
     words, spoken = [], []
     for word in map(said, text.split()):
         spoken.append(re.search(r"\w", word) is not None)
         if words and word and (word[0] == "," or not spoken[-1]) and words[-1][-1] not in ".,;:!?":
-            words[-1] += word[0]  # a dash is a pause, and stands in no time
+            words[-1] += word[0]  # a dash is a pause, and has no time of its own
         if spoken[-1]:
             words.append(word.lstrip(","))
     if not words:
@@ -57,17 +57,17 @@ def speak(text, language="en", pace=0.8):
 
 
 def said(word):
-    """As it is spoken: without quotes, with plain apostrophes and dashes."""
+    """Returns the spoken form of a word, without quotes and with plain apostrophes and dashes."""
     word = word.rpartition("|")[2].replace("_", " ")
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
-    word = re.sub("^[.]+(?=\\w)", "", word)  # or she says "dot dot dot"
+    word = re.sub("^[.]+(?=\\w)", "", word)  # otherwise the voice says "dot dot dot"
     word = re.sub("[–—]([.,;:!?]?)", lambda dash: dash[1] or ",", word)
     word = word.replace("-a-", "-uh-")  # Cock-a-doodle-doo!
     return re.sub("^A(?=[.,!?])", "Ay", word)  # the letter
 
 
 def sentences(words):
-    """The words in parts, each with what is said in one breath. “Who?” asks the owl: that is one sentence."""
+    """Groups the words into sentences. “Who?” asks the owl is one sentence."""
     found = [[]]
     for word, after in zip(words, [*words[1:], ""]):
         found[-1].append(word)
@@ -80,8 +80,8 @@ def sentences(words):
 
 @functools.cache
 def narrator():
-    """Takes longer to begin than to speak, so one speaks it all. Its usual heap is ten times as large as a book needs, and
-    takes most of that time."""
+    """Starts festival. That takes longer than to speak, so one process speaks all texts. The default heap, whose allocation takes
+    most of that time, is ten times as large as necessary."""
     started = subprocess.Popen(["festival", "--heap", "1000000", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
     entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in SAID.items()}
     started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in entries.items()))
@@ -90,8 +90,8 @@ def narrator():
 
 
 def synthesizer(voice):
-    """Festival's own way to this engine knows no melody: without a weight of 4 she hardly raises her voice. As a program of
-    its own it would load the voice for each sentence."""
+    """Loads the HTS engine directly. Festival can't set the weight of the global variance; without a weight of 4 the speech is
+    monotonous. The command line program would load the voice again for each sentence."""
     hts, files, engine = ctypes.CDLL("libHTSEngine.so.1"), ctypes.CDLL(None), ctypes.create_string_buffer(4096)
     hts.HTS_Engine_load.restype = hts.HTS_Engine_synthesize_from_strings.restype = ctypes.c_bool
     files.open_memstream.restype = ctypes.c_void_p
@@ -102,7 +102,7 @@ def synthesizer(voice):
     hts.HTS_Engine_set_gv_weight(engine, ctypes.c_size_t(melody), ctypes.c_double(4))
 
     def written(save):
-        """Into memory: of a full disk the engine says nothing."""
+        """Makes the engine write into memory, because it doesn't report a full disk."""
         letters, length = ctypes.c_void_p(), ctypes.c_size_t()
         file = ctypes.c_void_p(files.open_memstream(ctypes.byref(letters), ctypes.byref(length)))
         save(engine, file)
@@ -112,7 +112,7 @@ def synthesizer(voice):
         return content
 
     def synthesize(sounds, pace):
-        """A sentence as festival has written it down, a line for each sound: its samples, and when each sound ends."""
+        """Synthesizes a sentence from festival's output, which has a line for each phoneme. Returns the samples and the end of each."""
         hts.HTS_Engine_set_speed(engine, ctypes.c_double(pace))
         lines = (ctypes.c_char_p * len(sounds))(*(sound.encode() for sound in sounds))
         if not hts.HTS_Engine_synthesize_from_strings(engine, lines, ctypes.c_size_t(len(sounds))):
@@ -131,11 +131,11 @@ def festival(words, _, pace):
         text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
         speaker.stdin.write(f'(speak "{text}")\n(next)\n')
     speaker.stdin.flush()
-    told = [([], [])]  # of each part its sounds and its words
+    told = [([], [])]  # the phonemes and the words of each sentence
     while len(told) <= len(parts):
         line = speaker.stdout.readline()
         if not line:
-            raise SystemExit("sounds: the voice has ended")
+            raise SystemExit("sounds: the voice has ended unexpectedly")
         if line == "--\n":
             told.append(([], []))
         else:
@@ -161,7 +161,7 @@ def festival(words, _, pace):
 
 
 def times_of(words, lines, ends):
-    """The voice tells of each word that it found after how many sounds its parts begin and end."""
+    """Returns the start and the end of each word. `lines` has the numbers of the phonemes where its parts start and end."""
     times = []
     for word in words:
         count = len(word.split())
@@ -175,7 +175,7 @@ def times_of(words, lines, ends):
     return times
 
 
-# It writes down how a sentence is to be said. When each sound ends the engine tells, and festival only counts them.
+# Festival only writes the phonemes of a sentence and numbers them. The engine determines when they end.
 SCRIPT = """(voice_cmu_us_slt_arctic_hts)
 (format t "%s\\n" (cadr (assoc "-m" hts_engine_params)))
 (fflush nil)
@@ -202,8 +202,8 @@ SCRIPT = """(voice_cmu_us_slt_arctic_hts)
 
 # ---- Other languages ----
 
-MELODY = 70  # 50 is flat
-SPEED = {"fr": 0.75, "es": 0.9, "de": 0.95}  # so that all say about as many words a minute
+MELODY = 70  # the pitch range; 50 is the default
+SPEED = {"fr": 0.75, "es": 0.9, "de": 0.95}  # gives all languages about the same number of words per minute
 
 
 class Event(ctypes.Structure):
@@ -217,11 +217,11 @@ HEARD = ctypes.CFUNCTYPE(ctypes.c_int, ctypes.POINTER(ctypes.c_short), ctypes.c_
 @functools.cache
 def library():
     found = ctypes.CDLL("libespeak-ng.so.1")
-    return found, found.espeak_Initialize(2, 400, None, 0)  # it waits for the end, and plays nothing
+    return found, found.espeak_Initialize(2, 400, None, 0)  # synchronous, without playback
 
 
 def espeak(words, language, pace):
-    """It tells where in the text each word begins."""
+    """Speaks with espeak-ng, whose events have the position in the text and the start time of each word."""
     speaker, rate = library()
     samples, begins = array.array("h"), []
 
@@ -251,7 +251,7 @@ def espeak(words, language, pace):
         starts.append(next((moment - cut for at, moment in begins if place <= at < place + len(word)), None))
         place += len(word) + 1
     end = len(samples) / rate
-    for i in reversed(range(len(words))):  # small words that it draws together
+    for i in reversed(range(len(words))):  # short words that it joins have no event
         if starts[i] is None:
             before = next((start for start in reversed(starts[:i]) if start is not None), 0)
             starts[i] = (before + min(end, *starts[i + 1:], before + 0.6)) / 2
@@ -261,7 +261,7 @@ def espeak(words, language, pace):
     return Speech(rate, samples, times)
 
 
-# ---- Sound as numbers ----
+# ---- Samples ----
 
 def silence(rate, seconds):
     return array.array("h", bytes(2 * int(rate * seconds)))
@@ -285,11 +285,11 @@ def read_wav(data):
 
 
 def run(command, given=None):
-    """What sox makes. It writes into memory, and we into files: on a full disk it would end as if all were well. A pipe won't do,
-    since an mp3 tells its length in its beginning."""
+    """Runs sox and returns its output. It writes into memory, because it doesn't report a full disk. A pipe isn't possible, since
+    the length of an mp3 file is written at its start."""
     with open(os.memfd_create("sound"), "rb") as made:
         done = subprocess.run(command, input=given, stdout=made, stderr=subprocess.PIPE)
-        if done.returncode or b"FAIL" in done.stderr:  # it keeps notes in /tmp, which may be full as well
+        if done.returncode or b"FAIL" in done.stderr:  # its temporary files are in /tmp, which may be full, too
             raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
         made.seek(0)
         return made.read()

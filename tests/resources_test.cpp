@@ -1,4 +1,4 @@
-// What the build makes of /pictures and /sounds. All later builds take what one has made.
+// Tests of what the build creates from /pictures and /sounds. Later builds reuse it.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -8,10 +8,10 @@
 
 namespace {
 
-// Tells whether it ends well.
+// Returns whether the script succeeds.
 bool python(const std::string& script) {
-  const std::string command = "cd " + forShell(ROOT "/sounds") +
-                              " && PYTHONPATH=../pictures python3 -X utf8 -B -c " + forShell(script) +
+  const std::string command = "cd " + shellQuoted(ROOT "/sounds") +
+                              " && PYTHONPATH=../pictures python3 -X utf8 -B -c " + shellQuoted(script) +
                               " >/dev/null 2>&1";
   return std::system(command.c_str()) == 0;
 }
@@ -48,7 +48,7 @@ build()
   std::filesystem::remove_all(folder);
 }
 
-// A comma that is missing between two answers leaves one.
+// Without a comma between them, Python joins two answers into one.
 TEST(Resources, AskNothingThatNoChildCanAnswer) {
   EXPECT_TRUE(python(R"(
 import signal, sys
@@ -56,6 +56,9 @@ signal.alarm(60)
 sys.path += ['../cloud/world/tools', '../cloud/world/books']
 from book import *
 quiz(bring('Bring it home!', 'meadow', ('bird', 170, 250)))
+quiz(fill_in('Write the number.', ('3 + 4 =', 7), ('', 'seven')))
+quiz(one_of('Which is the smallest?', *range(10)))
+spells('the')  # it has no picture
 for wrong in (lambda: quiz(one_of('Who says moo?', 'cow' 'duck')),
               lambda: quiz(in_order('Who is larger?', 'ant', 'bee', 'cat', 'cow', 'elephant')),
               lambda: quiz(belong_together('Who is whose child?', ('cow' 'calf'), ('dog', 'puppy'))),

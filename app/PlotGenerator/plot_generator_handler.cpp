@@ -11,27 +11,27 @@
 namespace app::PlotGenerator {
 namespace {
 
-const std::string here = "PlotGenerator/assets/";
+const std::string assets = "PlotGenerator/assets/";
 
 struct Entry {
-  std::string image, path;  // the picture among the documents, and where the child finds it on the shelf
-  std::string about;        // a hero's
-  std::string text;         // a situation has no picture
+  std::string image, path;  // the picture in the documents folder, and its path on the creator's shelf
+  std::string about;        // the description of a hero
+  std::string text;         // of a situation, which has no picture
 };
 
-enum Kind { background, character, situation, object };  // by their slots in the machine
+enum Kind { background, character, situation, object };  // in the order of the slots
 struct Slot {
-  const char *list, *index;  // its names in the list file and in the plot
+  const char *list, *index;  // the names in the list file and in the plot
   double x, y;
-  std::vector<int> frames;  // of the whirl in front of it
+  std::vector<int> frames;  // of the spinning animation
 };
 const std::array<Slot, 4> slots{Slot{"backgrounds", "bgIndex", 234, 182, {1, 2, 3, 4}},
                                 {"characters", "charIndex", 234, 498, {3, 4, 1, 2}},
                                 {"situation", "situationIndex", 790, 182, {4, 1, 3, 2}},
                                 {"objects", "objIndex", 790, 498, {2, 3, 4, 1}}};
 
-std::array<std::vector<Entry>, 4> lists;  // what the device has the pictures for
-std::array<int, 4> chosen;                // from 1 on
+std::array<std::vector<Entry>, 4> lists;  // the entries whose pictures are on the device
+std::array<int, 4> chosen;                // the numbers of the selected entries, from 1
 std::array<Object, 4> shown;
 std::string plotCaller;
 bool canSpin = true;
@@ -54,12 +54,12 @@ void loadPlotLists() {
 
 void loadSavedPlot() {
   const Json saved = loadPlotData(getPlotDataString());
-  for (int kind = 0; kind < 4; ++kind)  // saved when there may have been more pictures
+  for (int kind = 0; kind < 4; ++kind)  // the lists may have been longer then
     chosen[kind] =
         std::clamp(int(numberAt(saved, slots[kind].index).value_or(1)), 1, int(lists[kind].size()));
 }
 
-void keepPlot() {
+void storePlot() {
   previousPlotData = "{";
   for (auto kind : {background, character, situation, object})
     previousPlotData += (kind == background ? "" : " ") + std::string(slots[kind].index) + ":" +
@@ -75,32 +75,32 @@ Object pictureOf(const Entry& entry, double width, double height) {
 }
 
 Object control(const char* file, double x, double y, const Group& into, std::function<void()> act) {
-  return picture(here + file).at(x, y).into(into).onRelease(std::move(act));
+  return picture(assets + file).at(x, y).into(into).onRelease(std::move(act));
 }
 
 Group screen(const char* background) {
   Group made = group().floating();
-  picture(here + background).at(centreX, centreY).swallowTouches().into(made);
+  picture(assets + background).at(centreX, centreY).swallowTouches().into(made);
   return made;
 }
 
-// ---- The plot: who, where, what, and the problem ----
+// ---- The result card, with the whole plot ----
 
 void showPopup(const char* page) {
   popup.remove();
   popup = group().into(card);
   look::shade().into(popup);
-  Box box = picture(here + page).at(centreX, centreY).into(popup).bounds();
+  Box box = picture(assets + page).at(centreX, centreY).into(popup).bounds();
   control("close.png", box.right - 40, box.top + 40, popup, [] { popup.remove(); });
 }
 
-// The way there, and below it its folders as they look on the shelf.
-void tellWhere(const Entry& entry) {
+// Shows an entry's path, and below it the folders as they look on the shelf.
+void showLocation(const Entry& entry) {
   showPopup("image_path_bg.png");
   text(entry.path, {.size = 30, .width = 500, .colour = look::ink, .align = Align::centre})
       .at(centreX, 300)
       .into(popup);
-  const auto folders = split(entry.path, "/");  // the first is the shelf itself
+  const auto folders = split(entry.path, "/");  // the first one is the shelf
   double x = centreX - 65 * double(folders.size() - 2);
   for (std::size_t i = 1; i < folders.size(); ++i, x += 130) {
     picture("creator/folder.png").at(x, 400).into(popup);
@@ -110,22 +110,23 @@ void tellWhere(const Entry& entry) {
   }
 }
 
-// "Name:Rosa;Strength:..." tells of a hero.
-std::string partOf(const std::string& about, const std::string& key) {
+// Returns a value from a hero's description, such as "Name:Rosa;Strength:...".
+std::string descriptionValue(const std::string& about, const std::string& key) {
   const auto start = about.find(key);
   if (start == about.npos) return "";
   return about.substr(start + key.size(), about.find(';', start) - start - key.size());
 }
 
-void tellAbout(const Entry& hero) {
+void showDescription(const Entry& hero) {
   showPopup("about_char_page.png");
   pictureOf(hero, 220, 220).at(290, 330).into(popup);
-  text(partOf(hero.about, "Name:"), {.size = 40, .width = 460, .colour = look::ink, .align = Align::centre})
+  text(descriptionValue(hero.about, "Name:"),
+       {.size = 40, .width = 460, .colour = look::ink, .align = Align::centre})
       .at(620, 200)
       .into(popup);
   double y = 290;
   for (auto key : {"Strength:", "Weakness:", "InterestingTrivia:"}) {
-    text(partOf(hero.about, key), {.size = 25, .width = 360, .colour = look::ink})
+    text(descriptionValue(hero.about, key), {.size = 25, .width = 360, .colour = look::ink})
         .anchor(left)
         .at(500, y)
         .into(popup);
@@ -140,10 +141,10 @@ void showResultCard() {
   for (auto& [kind, x] : places) {
     auto& entry = choice(kind);
     Object drawn = pictureOf(entry, 200, 200).at(x, 250).into(card);
-    rectangle(80, 80).fill(clear).at(x, 402).into(card).onRelease([&entry] { tellWhere(entry); });
+    rectangle(80, 80).fill(clear).at(x, 402).into(card).onRelease([&entry] { showLocation(entry); });
     if (entry.about.empty()) continue;
-    drawn.onRelease([&entry] { tellAbout(entry); });
-    control("about_button.png", 340, 160, card, [&entry] { tellAbout(entry); });
+    drawn.onRelease([&entry] { showDescription(entry); });
+    control("about_button.png", 340, 160, card, [&entry] { showDescription(entry); });
   }
   text(choice(situation).text, {.size = 30, .width = 640, .colour = look::ink, .align = Align::centre})
       .at(512, 560)
@@ -173,21 +174,21 @@ void showChoice(int kind) {
   shown[kind].at(x, y - 28).into(machine);
 }
 
-// The whirls turn for a second, and then there is something new.
+// Plays the spinning animation for a second, and then shows a new random entry.
 void spin(std::vector<int> kinds) {
   if (!std::exchange(canSpin, false)) return;
   for (int kind : kinds) {
     auto& slot = slots[kind];
     shown[kind].hide();
-    Sprite whirl = sprite(here + "spin_sprite.png", 100, 100, 4).at(slot.x, slot.y - 28).into(machine);
-    whirl.onEnd([=] {
-      whirl.remove();
+    Sprite spinner = sprite(assets + "spin_sprite.png", 100, 100, 4).at(slot.x, slot.y - 28).into(machine);
+    spinner.onEnd([=] {
+      spinner.remove();
       chosen[kind] = random(1, int(lists[kind].size()));
       showChoice(kind);
-      keepPlot();
+      storePlot();
       canSpin = true;
     });
-    whirl.play({.frames = slot.frames, .time = 250ms, .runs = 4});
+    spinner.play({.frames = slot.frames, .time = 250ms, .runs = 4});
   }
 }
 
@@ -196,13 +197,13 @@ void showSpinner() {
   machine = screen("bg.png");
   for (int kind = 0; kind < 4; ++kind) {
     auto& slot = slots[kind];
-    picture(here + "plot_holder_" + std::to_string(kind + 1) + ".png").at(slot.x, slot.y).into(machine);
+    picture(assets + "plot_holder_" + std::to_string(kind + 1) + ".png").at(slot.x, slot.y).into(machine);
     rectangle(150, 110).fill(clear).at(slot.x, slot.y + 92).into(machine).onRelease([kind] { spin({kind}); });
     showChoice(kind);
   }
   control("spin_all.png", 512, 330, machine, [] { spin({0, 1, 2, 3}); });
   control("next.png", 980, 634, machine, [] {
-    if (canSpin) showResultCard();  // else it would tell another story than the one that turns up
+    if (canSpin) showResultCard();  // while spinning, the card would show the old plot
   });
   control("close.png", 984, 40, machine, [] {
     if (plotCaller != "Creator") goTo("topic_contents_layout");
@@ -221,10 +222,10 @@ bool init(const std::string& from, const std::string& mode) {
     return false;
   }
   loadSavedPlot();
-  keepPlot();
+  storePlot();
   if (mode == "generate") showSpinner();
   if (mode == "show") showResultCard();
-  // The screen below would turn its pages, or leave.
+  // Keeps keys from the screen below, which would turn its pages or close.
   keys.remove();
   keys = onKey([](const Key& key) { return key.name != "back" && (machine.exists() || card.exists()); });
   return true;

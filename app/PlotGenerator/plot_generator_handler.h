@@ -1,17 +1,18 @@
-// The story machine: for a child who looks for an idea, it turns up a place, a hero, a problem and a thing.
-// What it shows last is the open project's plot (`previousPlotData`).
+// The story machine suggests a plot for a book: a random place, hero, problem and object. The last selection
+// is the plot of the open project (`previousPlotData`).
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::PlotGenerator {
 
-inline std::string newPlot;  // that a child has found for the book that it makes next; "": none
+inline std::string newPlot;  // the plot for the next new book, or ""
 
-// Opens over whatever screen is shown. `from`: "Creator" is a workspace, which shows again when the machine
-// is closed; from a course item it leads on to the creator. `mode`: "generate", or "show" for the plot alone.
-// False: it has nothing to choose from, which the user knows.
+// Opens the machine on top of the current screen. `from`: "Creator" for a workspace, which is visible again
+// when the machine is closed. Otherwise it was opened by a course item, and continues with the creator.
+// `mode`: "generate", or "show" for only the plot. If there is nothing to select from, tells the user and
+// returns false.
 bool init(const std::string& from, const std::string& mode = "generate");
-void close();  // when the workspace below goes
+void close();  // has to be called when the workspace below is left
 
 }  // namespace app::PlotGenerator

@@ -14,7 +14,7 @@ const std::array types{
          .draw = drawSingleAnswer,
          .score = scoreSingleAnswer,
          .textY = 154,
-         .onPage = {.isAnsweredAtOnce = true, .isRewarded = true, .placesGround = true}},
+         .onPage = {.submitsOnTouch = true, .isRewarded = true, .hasBackgroundPosition = true}},
     Type{.name = "MultipleChoiceMultipleAnswer",
          .logLine = "MultipleChoiceMultipleAns",
          .draw = drawMultipleAnswer,
@@ -36,18 +36,17 @@ const std::array types{
          .logLine = "FillInBlanks",
          .draw = drawBlanks,
          .score = scoreBlanks,
-         .onPage = {.isOverRows = true, .answersY = 184}},
+         .onPage = {.hasTextAboveRows = true, .answersY = 184}},
     Type{.name = "MultipleChoiceDropdown",
          .logLine = "Fill_MultipleChoiceSingleAnsWithDropdownBox",
          .draw = drawLists,
          .score = scoreLists,
-         .onPage = {.isOverRows = true, .answersY = 184}},
-    Type{
-        .name = "Hotspot",
-        .logLine = "HotspotBox",
-        .draw = drawHotspot,
-        .score = scoreHotspot,
-        .onPage = {.isAnsweredAtOnce = true, .isRewarded = true, .hasTwoWrongSounds = true, .answersY = 160}},
+         .onPage = {.hasTextAboveRows = true, .answersY = 184}},
+    Type{.name = "Hotspot",
+         .logLine = "HotspotBox",
+         .draw = drawHotspot,
+         .score = scoreHotspot,
+         .onPage = {.submitsOnTouch = true, .isRewarded = true, .hasTwoWrongSounds = true, .answersY = 160}},
     Type{.name = "DragAndDrop",
          .logLine = "DragAndDropBox",
          .draw = drawPlaces,
@@ -62,7 +61,7 @@ const xmlNode& childOf(const xmlNode& element, std::size_t number) {
   return number < element.child.size() ? element.child[number] : none;
 }
 
-const xmlNode& Question::asked() const { return childOf(element, 0); }
+const xmlNode& Question::prompt() const { return childOf(element, 0); }
 const xmlNode& Question::answers() const { return childOf(element, 1); }
 
 const Type* Question::type() const {
@@ -78,21 +77,21 @@ double Question::marksAlloted() const { return numberIn(element, "marksAlloted",
 
 double Question::marksObtained() const {
   const Score made = score();
-  return made.of > 0 ? marksAlloted() * made.right / made.of : 0;
+  return made.maximum > 0 ? marksAlloted() * made.right / made.maximum : 0;
 }
 
 double numberIn(const xmlNode& element, std::string_view name, double otherwise) {
-  return textNumber(element[name]).value_or(otherwise);
+  return parseNumber(element[name]).value_or(otherwise);
 }
 
 int ordinal(const std::string& text) {
-  const double number = textNumber(text).value_or(0);
+  const double number = parseNumber(text).value_or(0);
   return number >= 1 && number <= 99 && number == std::floor(number) ? int(number) : 0;
 }
 
 double shownMarks(double obtained, double alloted) {
-  constexpr double errorOfSums = 1e-6;  // 10/3 + 1 + 5/3 is a little more than 6
-  return std::min(std::max(0.0, std::ceil(obtained - errorOfSums)), alloted);
+  constexpr double roundingError = 1e-6;  // 10/3 + 1 + 5/3 is a little more than 6
+  return std::min(std::max(0.0, std::ceil(obtained - roundingError)), alloted);
 }
 
 }  // namespace app::Quiz

@@ -1,73 +1,73 @@
-// A question as its quiz tells it, what the child has answered, and what of that is right. A question's first
-// child asks, the second holds the answers; what each type reads there stands with the type (types/).
+// A question from a quiz file, the child's answer, and the score. The first child of a question's element
+// holds its text, the second one the answers. Their attributes depend on the type (types/).
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Quiz {
 
 struct Answer {
-  bool attempted = false;  // once a question was answered, this stays
-  // The chosen options, by number; or, for each thing that can be moved or chosen for, its slot, place or
-  // entry, and 0 for none.
+  bool attempted = false;  // stays true once the question has been answered
+  // The numbers of the chosen options, from 1 on. If the type has movable items: the slot or place of each.
+  // If it has lists: the number of the chosen entry of each, or 0 for none.
   std::vector<int> numbers{};
-  std::vector<std::string> texts{};  // typed, for each row
+  std::vector<std::string> texts{};  // the typed text of each row
 };
 
 struct Score {
-  int right = 0, of = 1;
-  bool isAll() const { return right == of && of > 0; }
+  int right = 0, maximum = 1;  // the points, and how many are possible
+  bool isPerfect() const { return right == maximum && maximum > 0; }
 };
 
 struct Type;
 struct Sheet;
 
-// What a book's page does for one type of questions, and not for another.
+// The rules of a book's page for a type of question.
 struct PageRules {
-  bool isAnsweredAtOnce = false;  // by a touch on an option or a tile; the others have a button to submit
-  bool isRewarded = false;        // with a page effect
-  bool hasTwoWrongSounds = false;
-  bool placesGround = false;     // the book says where the question's background stands
-  bool isOverRows = false;       // the question's text stands above its rows, and not where the book says
-  double answersY = 205;         // there they begin, and a long text of the question ends
-  double textBesideImage = 800;  // as wide as that is the question's text where it has a picture
+  bool submitsOnTouch = false;         // touching an option submits it; otherwise there is a button
+  bool isRewarded = false;             // the answer starts a page effect
+  bool hasTwoWrongSounds = false;      // of three tiles, the two wrong ones have different sounds
+  bool hasBackgroundPosition = false;  // the book sets the position of the question's background
+  bool hasTextAboveRows = false;       // the question's text is above the rows; the book can't place it
+  double answersY = 205;               // top of the answers; the question's text ends above it
+  double textBesideImage = 800;        // width of the question's text if it has a picture
 };
 
 struct Question {
   xmlNode element;
-  bool isOnPage = false;  // of a book; else in the classroom. Both ask alike, with their own places and rules
+  bool isOnPage = false;  // of a book; otherwise it is in the classroom's quiz, which has other rules
   Answer answer{};
 
-  const xmlNode& asked() const;
+  const xmlNode& prompt() const;
   const xmlNode& answers() const;
   const std::vector<xmlNode>& options() const { return answers().child; }
 
-  const Type* type() const;  // null: there is no such type
+  const Type* type() const;  // null if it is unknown
   PageRules pageRules() const;
-  bool isAnsweredAtOnce() const { return isOnPage && pageRules().isAnsweredAtOnce; }
+  bool submitsOnTouch() const { return isOnPage && pageRules().submitsOnTouch; }
   Score score() const;
   double marksAlloted() const;
-  double marksObtained() const;  // may hold a fraction
+  double marksObtained() const;  // may be a fraction
 };
 
 struct Type {
-  std::string_view name;     // in the quiz
-  std::string_view logLine;  // printed whenever the classroom draws one
+  std::string_view name;     // in the quiz file
+  std::string_view logLine;  // logged when the classroom's quiz draws a question
   void (*draw)(const Sheet&);
   Score (*score)(const Question&);
   double textY = 139;  // of the question's text in the classroom
   PageRules onPage{};
 };
 
-// An element's child, counted from 0; an empty one when it is missing.
+// Returns the child with this index, which starts at 0, or an empty element if there is none.
 const xmlNode& childOf(const xmlNode& element, std::size_t number);
 
 double numberIn(const xmlNode& element, std::string_view name, double otherwise = 0);
 
-// The number of an option or a slot, which count from 1. 0: it names none.
+// Parses the number of an option or a slot, from 1 to 99. Returns 0 if the text is anything else.
 int ordinal(const std::string& text);
 
-// What a child reads of marks that may hold a fraction: rounded up, but never more than there were.
+// Returns the marks that are displayed: rounded up, but never more than `alloted`.
 double shownMarks(double obtained, double alloted);
 
 }  // namespace app::Quiz

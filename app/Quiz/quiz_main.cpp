@@ -10,9 +10,9 @@ namespace {
 
 Group screen;
 
-// Of the whole quiz. Anything but a whole number leaves as much time as a child needs.
+// Returns the time limit of the quiz. There is none if the attribute isn't a whole number of minutes.
 std::optional<int> minutesOf(const xmlNode& quizRoot) {
-  const double minutes = textNumber(quizRoot["timeduration"]).value_or(0);
+  const double minutes = parseNumber(quizRoot["timeduration"]).value_or(0);
   if (minutes < 1 || minutes > 10'000 || minutes != std::floor(minutes)) return std::nullopt;
   return int(minutes);
 }
@@ -21,19 +21,19 @@ void showStartBoard() {
   buildTrain();
   buildControls();
   const Object board = quizAsset("board_start").at(430, 330).into(layers.platform);
-  const Group offer = offerTrip("start_button", [=] {
+  const Group buttonGroup = showStartButton("start_button", [=] {
     board.remove();
     startCountdown();
     showQuestion();
   });
   auto write = [=](const std::string& words, double y, double size) {
-    text(words, {.size = size, .colour = look::ink}).at(430, y).into(offer);
+    text(words, {.size = size, .colour = look::ink}).at(430, y).into(buttonGroup);
   };
-  write("Total Questions: " + std::to_string(ride.totalQuestions()), 330, 23);
-  if (ride.minutes) write("Total Time Alloted: " + std::to_string(*ride.minutes) + " Minutes", 376, 24);
+  write("Total Questions: " + std::to_string(session.totalQuestions()), 330, 23);
+  if (session.minutes) write("Total Time Alloted: " + std::to_string(*session.minutes) + " Minutes", 376, 24);
 }
 
-// The logo comes out of the white.
+// The logo shrinks to its size on a white screen.
 void showIntro() {
   Group intro = group();
   intro.into(layers.platform);
@@ -48,7 +48,7 @@ void showIntro() {
 }  // namespace
 
 void create() {
-  ride = {};
+  session = {};
   screen = group();
   for (Group* layer :
        {&layers.platform, &layers.train, &layers.carriages, &layers.question, &layers.controls})
@@ -59,15 +59,15 @@ void create() {
   Object loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, 60).into(screen);
   loadQuiz([=](const xmlNode& quizRoot) {
     loading.remove();
-    for (auto& element : quizRoot.child) ride.questions.push_back({.element = element});
-    ride.minutes = minutesOf(quizRoot);
+    for (auto& element : quizRoot.child) session.questions.push_back({.element = element});
+    session.minutes = minutesOf(quizRoot);
     showIntro();
   });
 }
 
 void exit() {
   removeQuestion();
-  ride.fanfare.stop();
+  session.fanfare.stop();
   stopCountdown();
   stopTrain();
   screen.remove();

@@ -1,5 +1,5 @@
-// The classroom's quiz, on a train: a course enters it with the quiz's file in `folderName`, and with
-// `quizPath`, where its package is to be had.
+// The classroom's quiz, presented as a train ride. The course that opens it sets `folderName` to the quiz
+// file, and `quizPath` to the server's path of the package that contains it.
 #pragma once
 
 namespace app::Quiz::quiz_main {

@@ -17,76 +17,76 @@ Object Sheet::picture(const std::string& name, double width, double height) cons
 
 Text Sheet::words(const std::string& text, TextStyle style, double height) const {
   style.colour = look::ink;
-  Text shown = engine::text(text, fitting(text, style, height));
+  Text shown = engine::text(text, shrinkToFit(text, style, height));
   shown.into(ground).swallowTouches();
   return shown;
 }
 
-// Its maker has measured where the answers lie, also on a slide that is larger than the screen. But a photo
-// would show less than its half.
-void Sheet::answersPicture(double x, double width) const {
+// The picture keeps its size, even if it is larger than the screen, because the author has measured the
+// positions of the answers on it. Only a picture that would be mostly invisible, such as a photo, is shrunk.
+void Sheet::drawAnswersPicture(double x, double width) const {
   const Object shown = picture(question->answers()["image"], width, 380);
-  if (std::max(shown.width(), shown.height()) > 2 * canvasWidth) within(shown, width, 360);
+  if (std::max(shown.width(), shown.height()) > 2 * canvasWidth) fitWithin(shown, width, 360);
   shown.at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
-// On a page stands what its maker has drawn there.
-void Sheet::friendBeside(double x, double letters) const {
-  if (!question->isOnPage && endOfLines(*question, x, letters) < 690)
+// On a page, that space belongs to the author's own drawing.
+void Sheet::drawCompanion(double x, double fontSize) const {
+  if (!question->isOnPage && rightEdgeOfTexts(*question, x, fontSize) < 690)
     quizAsset("friend").at(820, 452).into(backdrop);
 }
 
-Path quizAssetFile(const std::string& name, const std::string& ending) {
-  return "Quiz/quiz_asset/" + name + ending;
+Path quizAssetFile(const std::string& name, const std::string& extension) {
+  return "Quiz/quiz_asset/" + name + extension;
 }
-Object quizAsset(const std::string& name, const std::string& ending) {
-  return picture(quizAssetFile(name, ending));
+Object quizAsset(const std::string& name, const std::string& extension) {
+  return picture(quizAssetFile(name, extension));
 }
 
 void removeAll(const Group& group) {
   for (auto& part : group.children()) part.remove();
 }
 
-Object within(const Object& picture, double width, double height) {
+Object fitWithin(const Object& picture, double width, double height) {
   const double fit = std::min({1., width / picture.width(), height / picture.height()});
   return picture.size(picture.width() * fit, picture.height() * fit);
 }
 
-bool itemsOverlap(const Object& one, const Object& other, double across, double down) {
+bool itemsOverlap(const Object& one, const Object& other, double marginX, double marginY) {
   const Box a = one.bounds(), b = other.bounds();
-  return a.left + across <= b.right - across && b.left + across <= a.right - across &&
-         a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
+  return a.left + marginX <= b.right - marginX && b.left + marginX <= a.right - marginX &&
+         a.top + marginY <= b.bottom - marginY && b.top + marginY <= a.bottom - marginY;
 }
 
-double endOfLines(const Question& question, double x, double letters) {
+double rightEdgeOfTexts(const Question& question, double x, double fontSize) {
   double end = x;
   for (auto& line : question.options())
-    end = std::max(end, x + measure(line["text"], {.size = letters}).width);
+    end = std::max(end, x + measure(line["text"], {.size = fontSize}).width);
   return end;
 }
 
-double answersEnd(const Question& question) {
+double answersBottom(const Question& question) {
   constexpr double floorOfCarriage = 600, finish = 560, lightBulb = 625;
   if (!question.isOnPage) return floorOfCarriage;
-  return question.isAnsweredAtOnce() ? lightBulb : finish;
+  return question.submitsOnTouch() ? lightBulb : finish;
 }
 
-double stepWithin(double room, double step, double count) {
+double fittingStep(double room, double step, double count) {
   return count > 1 ? std::min(step, room / (count - 1)) : step;
 }
 
-std::pair<double, double> placeRows(const Question& question, double step, double boxSteps) {
+RowLayout placeRows(const Question& question, double step, double boxSteps) {
   const auto& rows = question.options();
-  const bool beginsWithBox = !rows.empty() && rows[0].name != "ques";
+  const bool startsWithBox = !rows.empty() && rows[0].name != "ques";
   constexpr double halfLine = 20;
-  const double first = beginsWithBox ? answersTop : answersTop + halfLine,
-               above = beginsWithBox ? boxSteps / 2 : 0;
-  step = stepWithin(answersEnd(question) - first, step, above + double(rows.size()) + boxSteps / 2);
+  const double first = startsWithBox ? answersTop : answersTop + halfLine,
+               above = startsWithBox ? boxSteps / 2 : 0;
+  step = fittingStep(answersBottom(question) - first, step, above + double(rows.size()) + boxSteps / 2);
   return {first + above * step, step};
 }
 
 Object Sheet::band(Colour colour, double width, double height) const {
-  auto pale = [](double channel) { return 1 - (1 - channel) * 0.24; };  // as on white
+  auto pale = [](double channel) { return 1 - (1 - channel) * 0.24; };  // as with an alpha of 0.24 on white
   return roundedRectangle(width, height, 18)
       .fill(Colour{pale(colour.r), pale(colour.g), pale(colour.b)})
       .stroke(colour, 3)
@@ -111,9 +111,9 @@ Drawn draw(Question& question, const Host& host, bool isReview, const Group& int
   host.heading(sheet);
   if (const Type* type = question.type()) type->draw(sheet);
   Drawn drawn{.ground = sheet.ground};
-  if (isReview && question.answers().has("feedback")) drawn.feedback = offerFeedback(question);
-  if (!isReview && question.asked().has("snd"))
-    drawn.sound = play(openStream(host.sound(question.asked()["snd"])));
+  if (isReview && question.answers().has("feedback")) drawn.feedback = showFeedbackButton(question);
+  if (!isReview && question.prompt().has("snd"))
+    drawn.sound = play(openStream(host.sound(question.prompt()["snd"])));
   return drawn;
 }
 

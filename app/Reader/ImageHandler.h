@@ -1,5 +1,6 @@
-// The child's own face in a book: places for photos in the open frame, a camera or a chooser, and a ring to
-// cut the face out with. The places live in `userImageData`. ImageHandler/ holds the code: slots.cpp begins.
+// Photo slots in the open frame of a book. The child takes or chooses a photo, crops the face with a ring,
+// and the face appears in the slot. The slots are stored in `userImageData`. The code is in ImageHandler/,
+// starting with slots.cpp.
 #pragma once
 
 #include "app/Reader/effect.h"
@@ -7,7 +8,7 @@
 namespace app::Reader::ImageHandler {
 
 void init(const Effect& effect);
-void removeAll();  // also in the middle of anything
-bool isBusy();     // the child takes, cuts or removes a photo
+void removeAll();  // safe at any time, also while a photo is being taken
+bool isBusy();     // whether the child is taking, cropping or removing a photo
 
 }  // namespace app::Reader::ImageHandler

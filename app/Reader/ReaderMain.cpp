@@ -1,8 +1,8 @@
 #include "app/Reader/ReaderMain.h"
 
 #include "app/Reader/parsehandler.h"
+#include "app/Reader/screen_background.h"
 #include "app/Reader/show_scene.h"
-#include "app/Reader/sky.h"
 #include "app/databases.h"
 #include "app/dialogs.h"
 #include "app/run.h"
@@ -13,31 +13,31 @@ namespace {
 
 Run screen;
 
-void ended(SystemEvent event) {
+void handleSystemEvent(SystemEvent event) {
   if (event != SystemEvent::exit) return;
   if (course::output != wholeLibrary) stopDownload();
   const Path covers = temporary / ".temp1";
   for (auto& cover : listFolder(covers)) removeTree(covers / cover);
 }
 
-// The books that somebody had in the older reader stand in this one's library, as soon as the catalogue knows
-// them.
+// Moves the books of the older reader from ReadBooksStatus to MyLibrary. Books that the catalogue doesn't
+// know yet are skipped.
 void migrateReadBooksStatus() {
   for (auto& old : StorymintGlobalDb.rows("SELECT objectId, status, rating FROM ReadBooksStatus")) {
     const std::string objectId = old["objectId"];
     auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE objectId = ?", {objectId});
     if (known.empty() || isBookExists(objectId, "MyLibrary")) continue;
-    const bool isRated = textNumber(old["rating"]).value_or(0) > 0;
-    StorymintGlobalDb.runAll([&] {
+    const bool isRated = parseNumber(old["rating"]).value_or(0) > 0;
+    StorymintGlobalDb.runTransaction([&] {
       return writeDatabase("MyLibrary", bookFrom(known.front()), old["status"], isRated ? "true" : "false") &&
              deleteRow("ReadBooksStatus", objectId);
     });
   }
   if (!writeFile(documents / "version.txt", std::to_string(readerVersion)))
-    print("The library's version could not be noted");
+    print("The library's version could not be saved");
 }
 
-// Something has kept them from going as a whole.
+// Continues deletions that could not be completed earlier.
 void removeDeletedBooks() {
   for (auto& book : StorymintGlobalDb.rows("SELECT objectId FROM MyLibrary WHERE status = 'DELETING'"))
     removePages(book["objectId"]);
@@ -50,24 +50,24 @@ void load() {
   registration = &readerDialogs;
   isHelpShown = false;
   refreshCatalogue();
-  onSystem(ended);
+  onSystem(handleSystemEvent);
 }
 
 void create() {
   screen.begin();
   if (course::output != wholeLibrary) {
-    screen.add(sky("Loading."));
+    screen.add(screenBackground("Loading."));
     screen.after(100ms, [] { goTo("Reader.show_scene"); });
     return;
   }
   if (std::exchange(doUpgrade, false)) migrateReadBooksStatus();
   isFeatured = "false";
-  removeLeftArchives();
+  removeLeftoverArchives();
   removeDeletedBooks();
-  screen.add(sky());
+  screen.add(screenBackground());
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
-  queryLanguagesOnce();  // the answer is here when the home shows it
+  queryLanguagesDaily();  // so that the reply is here when the home screen opens
   screen.after(50ms, [] { goTo("Reader.show_scene"); });
 }
 

@@ -1,5 +1,5 @@
-// The library: its door, and what its screens share. The title page enters it with `output` at wholeLibrary,
-// a course with the download path of one book.
+// Entry point of the library, and the functions that its screens share. The title page opens the library with
+// `output` set to `wholeLibrary`, a course with `output` set to the download path of one book.
 #pragma once
 
 #include "app/Reader/books.h"
@@ -10,12 +10,14 @@ namespace app::Reader {
 
 Book bookFrom(const Row& row);
 
-// Books, the catalogue that comes with the app: devices in use learn of what a newer app brings.
+// Updates the table Books from the catalogue that is bundled with the app, since a newer version of the app
+// can bring new entries.
 void refreshCatalogue();
 
-// "DOWNLOAD" (it waits for its turn), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"; "" or none: it isn't
-// here.
+// Returns "DOWNLOAD" (queued), "DOWNLOADING", "DOWNLOADED", "NETWORK_ERR" or "DELETING" (not completely
+// deleted yet); "" or no value: the book isn't on this device.
 std::optional<std::string> getBookStatus(const std::string& objectId, const std::string& table = "MyLibrary");
+bool setBookStatus(const std::string& objectId, const std::string& status);  // in MyLibrary
 bool isBookExists(const std::string& objectId, const std::string& table);
 std::optional<std::string> getUrl(const std::string& table, const std::string& objectId,
                                   const std::string& kind);  // "book" or "icon"
@@ -23,60 +25,62 @@ bool writeDatabase(const std::string& table, const Book& book, const std::string
                    const std::string& isBookRated);
 bool deleteRow(const std::string& table, const std::string& objectId);
 std::optional<std::string> getBookIconNameWithId(const std::string& table, const std::string& objectId);
-bool getBookRatedStatus(const std::string& table, const std::string& objectId);  // whether it has any stars
-int getDownloadedBooksCount();                                                   // in Books
+bool getBookRatedStatus(const std::string& table, const std::string& objectId);  // whether it has a rating
+int getDownloadedBooksCount();  // the number of rows in Books
 
-// "addExtra": `insert` behind every `mark`. "replace": in its place. "removeExtra": without any `mark`.
+// "addExtra" adds `insert` after every `mark`, "replace" replaces every `mark` by it, "removeExtra" removes
+// every `mark`.
 std::string formatString(const std::string& text, std::string_view mode, const std::string& mark,
                          const std::string& insert = "");
 
-// Where a book's package lies below `readerFilesPath`. None: its address names no folder of its own.
+// Returns the folder of a book's package below `readerFilesPath`, or no value if the URL contains no valid
+// folder name.
 std::optional<std::string> folderOf(const std::string& bookUrl);
 std::optional<std::string> folderOnDevice(const std::string& objectId);  // of a book in MyLibrary
-double getFileSize(const Path& folder);                                  // of all that is in it, in bytes
+double getFileSize(const Path& folder);  // the total size of its files, in bytes
 
-// ---- What a child has made in a book: its voice, its photos, and where they stand ----
+// ---- What a child has made in a book: recordings, photos and their positions ----
 
-// All but that goes of a book whose status is "DELETING". What can't go now does when the library opens
-// again.
+// Deletes a book with the status "DELETING", except for what the child has made. Returns false if some files
+// could not be deleted; the library tries again when it opens next.
 bool removePages(const std::string& objectId);
-bool setPhotosAside(const Path& folder);   // before the book's files are replaced,
-bool bringPhotosBack(const Path& folder);  // and when they have been. False: the disk is full
+bool backUpPhotoList(const Path& folder);   // backs up the photo list before the book's files are replaced
+bool restorePhotoList(const Path& folder);  // merges it into the new list afterwards; false: the disk is full
 
 // ---- What the shelves show (books.h) ----
 
-void loadData();  // fills the page; asks the store when it has nothing for it
-void getMaxRowsCount();
-std::vector<std::string> getCategoriesForSelectedItem();  // of the offline edition
-void forgetStorePages();                                  // and what is still on its way
+void loadData();         // fills `bookData`; queries the store if the books aren't here yet
+void getMaxRowsCount();  // updates `MAX_ROW_COUNT`
+std::vector<std::string> getCategoriesForSelectedItem();  // for the offline edition
+void discardStorePages();                                 // also ignores pending replies of the store
 
-// ---- Downloads: one book at a time, whatever screen is shown ----
+// ---- Downloads: one book at a time, independent of the current screen ----
 
-inline std::vector<std::string> downloadQueue;  // objectIds; the first is the one that comes
-inline std::string awaitedBook;  // a course's: it opens as soon as it is here, and the child waits for it
+inline std::vector<std::string> downloadQueue;  // objectIds; the first one is being downloaded
+inline std::string awaitedBook;                 // a course's book, which opens as soon as it is downloaded
 void scheduleDownloads(const Book& book);
 void startDownload();
 void cancelDownload(const std::string& objectId);
-void stopDownload();                              // the book that comes; it may start anew
-void getDownloadQueue(const std::string& table);  // adds the books that wait there
-void removeLeftArchives();                        // of downloads that were interrupted
+void stopDownload();                              // aborts the current download, which may be started again
+void getDownloadQueue(const std::string& table);  // adds the queued books of this table
+void removeLeftoverArchives();                    // of interrupted downloads
 
 struct DownloadProgress {
   int percentage = 0;
-  double size = 0;       // in bytes; 0: not known yet
-  bool isStuck = false;  // nothing more comes until the child cancels it
+  double size = 0;       // in bytes; 0: unknown
+  bool isStuck = false;  // it can't continue; the child has to cancel it
 };
 DownloadProgress progressOf(const std::string& objectId);
 
-// ---- Covers: one at a time, for the page that is shown ----
+// ---- Covers: downloaded one at a time, for the current page ----
 
 inline std::vector<Book> iconDownloadQueue;
-void DownloadBookIconFile();  // all of the queue, one after the other
-void forgetIconDownloads();
-std::optional<Path> coverOf(const Book& book);  // none: it is not here yet
-bool lacksCover(const Book& book);              // and could be fetched
-Object coverPicture(const Book& book);          // or what stands in for it
-void keepCover(const std::string& objectId);    // of a book that stays on this device
+void DownloadBookIconFile();  // downloads the queued covers one after the other
+void cancelIconDownloads();
+std::optional<Path> coverOf(const Book& book);  // no value: not downloaded yet
+bool isCoverMissing(const Book& book);          // the cover is missing and can be downloaded
+Object coverPicture(const Book& book);          // or a placeholder
+void saveCover(const std::string& objectId);    // stores the cover of a downloaded book permanently
 
 namespace ReaderMain {
 

@@ -6,7 +6,7 @@
 namespace app::Reader {
 namespace {
 
-// In the order in which they are written.
+// In the order in which they are written to the file.
 constexpr std::array slotValues{"num",          "name",       "x",        "y",        "xScale",
                                 "yScale",       "defaultImg", "defaultX", "defaultY", "defaultScaleX",
                                 "defaultScaleY"};
@@ -24,15 +24,15 @@ Segment segment(const xmlNode& element) {
   if (element.child.empty()) return segment;
   for (auto word = element.child.begin(); word != element.child.end() - 1; ++word) {
     auto& record = segment.words.emplace_back(WordRecord{(*word)["text"],
-                                                         textNumber((*word)["start"]),
-                                                         textNumber((*word)["end"]),
-                                                         textNumber((*word)["x"]),
-                                                         textNumber((*word)["y"]),
+                                                         parseNumber((*word)["start"]),
+                                                         parseNumber((*word)["end"]),
+                                                         parseNumber((*word)["x"]),
+                                                         parseNumber((*word)["y"]),
                                                          {}});
     for (auto& effect : word->child) addWordEffect(record.effect, effect);
   }
   auto& last = element.child.back();
-  segment.sound = {last["sndname"], last["bgsndname"], Ms(textNumber(last["snddelay"]).value_or(0)), {}};
+  segment.sound = {last["sndname"], last["bgsndname"], Ms(parseNumber(last["snddelay"]).value_or(0)), {}};
   for (auto& effect : last.child) segment.sound.effects.push_back(frameEffect(effect));
   return segment;
 }
@@ -44,11 +44,11 @@ std::vector<Segment> segmentsOf(const xmlNode& frame) {
 }
 
 FrameRectangle rectangleOf(const xmlNode& frame) {
-  auto number = [&](const char* value) { return textNumber(frame[value]).value_or(0); };
+  auto number = [&](const char* value) { return parseNumber(frame[value]).value_or(0); };
   return {number("x"), number("y"), number("w"), number("h")};
 }
 
-// The cover, page 0, has none.
+// Page 0 is the cover, which has no frames.
 template <class Frame>
 std::optional<FramesByPage<Frame>> readFrames(const std::string& name, Frame frameOf(const xmlNode&)) {
   auto book = read(name);
@@ -67,7 +67,7 @@ Json slot(const xmlNode& element) {
     if (!element.has(value)) continue;
     if (isText(value))
       slot[value] = element[value];
-    else if (auto number = textNumber(element[value]))
+    else if (auto number = parseNumber(element[value]))
       slot[value] = *number;
   }
   return slot;
@@ -93,10 +93,10 @@ std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const 
 }
 
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name) {
-  return photoPlaces(bookFile(name + ".xml"));
+  return readPhotoSlots(bookFile(name + ".xml"));
 }
 
-std::optional<Json> photoPlaces(const Path& file) {
+std::optional<Json> readPhotoSlots(const Path& file) {
   auto book = read(file);
   if (!book) return std::nullopt;
   if (book->child.empty()) print("Data not found");
@@ -120,8 +120,8 @@ std::string selfImageDataXml(const Json& pages) {
       for (auto& slot : pages[page][frame]) {
         text += "\t\t\t<image";
         for (std::string value : slotValues) {
-          auto written = slot.contains(value) ? textAt(slot, value) : "";
-          text += " " + value + "=\"" + escapeXml(written) + "\"";
+          auto attribute = slot.contains(value) ? textAt(slot, value) : "";
+          text += " " + value + "=\"" + escapeXml(attribute) + "\"";
         }
         text += "/>\n";
       }

@@ -1,15 +1,14 @@
-// The open book's files: its pages and frames, what is read aloud in them, and the places for photos. All lie
-// in `folderName` among the downloaded books.
+// Reads the files of the open book: pages and frames, narration, and photo slots. They are in the folder
+// `folderName` below `readerFilesPath`.
 #pragma once
 
 #include "app/Reader/effect.h"
 
 namespace app::Reader {
 
-// A file of the book by its name there. One that would lie outside of the book is an empty path: there is no
-// such file.
+// Returns the path of a file in the book's folder. The path is empty if `name` leads out of that folder.
 Path bookFile(std::string_view name);
-Path effectFile(const std::string& name);  // what its effects, games and quizzes show
+Path effectFile(const std::string& name);  // a picture of an effect, a game or a quiz
 
 struct FrameRectangle {
   double x = 0, y = 0, w = 0, h = 0;  // in pixels of the page's picture
@@ -34,18 +33,19 @@ struct Segment {
   SoundRecord sound;
 };
 
-// Page 0 is the cover, which has no frames; frames count from 0 here.
+// Page 0 is the cover, which has no frames. Frames are 0-based here.
 template <class Frame>
 using FramesByPage = std::vector<std::vector<Frame>>;
 
-// Each reads the book's file of this name, without ".xml"; nothing when it is missing or damaged.
+// These functions read the book's file `name`.xml. They return no value if it is missing or damaged.
 std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name);
 std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name);
-// Pages, frames and slots, all from 0 on. A slot has `name` and `defaultImg` as texts, the rest as numbers.
+// Returns an array of pages with arrays of frames with arrays of slots. `name` and `defaultImg` of a slot are
+// strings, all other values are numbers.
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name);
-std::optional<Json> photoPlaces(const Path& file);  // the same, of any book
+std::optional<Json> readPhotoSlots(const Path& file);  // the same for any file
 
-// The way back: what the last two read.
+// Returns the XML that the last two functions read.
 std::string selfImageDataXml(const Json& pages);
 
 }  // namespace app::Reader

@@ -7,13 +7,13 @@ namespace app::Reader::creatorPreview {
 namespace {
 
 Group panel;
-double panelWidth = 0;  // stays until a panel names another one
+double panelWidth = 0;  // kept until a panel specifies another width
 
 bool isText(const Attributes& entry) { return entry.has("type1") && !entry.has("name"); }
 bool isPicture(const Attributes& entry) { return entry.has("name") && !entry.has("type1"); }
 bool isFrame(const Attributes& entry) { return isText(entry) && entry["type1"] == "rect"; }
 
-// The child's own pictures come with the book, those of packs stand among the documents.
+// The child's own pictures are part of the book. Pictures from packs are in the documents folder.
 Path fileOf(const std::string& name) {
   return name.starts_with("Project/") ? bookFile("effects" + name.substr(name.rfind('/'))) : documents / name;
 }

@@ -5,7 +5,8 @@
 
 namespace app::Reader::creatorPreview {
 
-// In place of the one that shows, when there is something to show. `scale` is the page's.
+// Replaces the panel that is shown, unless `entries` contains nothing visible. `scale` is the scale of the
+// page.
 void initialize(const std::vector<Attributes>& entries, double scale);
 void stop();
 

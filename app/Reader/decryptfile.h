@@ -1,11 +1,11 @@
-// The pages of the offline edition, under the page key.
+// Encrypts and decrypts the pages of the offline edition with the page key.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Reader::decryptfile {
 
-bool encryptFile(const std::string& from, const std::string& to);  // among the documents
-bool decryptFile(const std::string& from, const std::string& to);  // among the books
+bool encryptFile(const std::string& from, const std::string& to);  // below `documents`
+bool decryptFile(const std::string& from, const std::string& to);  // below `readerFilesPath`
 
 }  // namespace app::Reader::decryptfile

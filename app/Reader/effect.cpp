@@ -8,7 +8,7 @@
 namespace app::Reader {
 namespace {
 
-using Names = std::string_view;  // with a blank behind each
+using Names = std::string_view;  // each followed by a space
 
 constexpr Names texts =
     "effectName effectType soundEffectName pngName pngName1 pngName2 image1 image2 wrongPng touchImg "
@@ -23,10 +23,10 @@ constexpr Names numbers =
     "overlayPngXScale overlayPngYScale rotation startAlpha endAlpha startAlpha1 startAlpha2 endAlpha1 "
     "endAlpha2 delay transitTime rate rateTime createTime loop loopNum frameW frameH blastFrameW blastFrameH "
     "holeX holeY defaultX defaultY ";
-constexpr Names onlyOfWords = "stopTimer ";
-constexpr Names onlyOfFrames = "flip overlay overX overY overScaleX overScaleY callEffectName ";
+constexpr Names wordOnly = "stopTimer ";
+constexpr Names frameOnly = "flip overlay overX overY overScaleX overScaleY callEffectName ";
 
-// The lists that an effect can carry: its first child's name says which.
+// The lists that an effect can have. The name of its first child element selects one of them.
 struct List {
   Names child, field, texts, numbers;
 };
@@ -47,24 +47,26 @@ constexpr std::array lists{
          "textX textY width fontSize r g b "},
     List{"spotCoord", "coordinates", "isAlreadyFound ", "origX origY diffX diffY w h "}};
 
-bool among(Names names, std::string_view name) {
+bool contains(Names names, std::string_view name) {
   for (auto at = names.find(name); at != Names::npos; at = names.find(name, at + 1))
     if ((at == 0 || names[at - 1] == ' ') && names.substr(at + name.size()).starts_with(' ')) return true;
   return false;
 }
 
-void take(Attributes& into, const xmlNode& element, Names texts, Names numbers, Names left = "") {
+void readAttributes(Attributes& into, const xmlNode& element, Names texts, Names numbers,
+                    Names ignored = "") {
   for (auto& [name, value] : element.properties) {
-    if (name.empty() || among(left, name)) continue;
-    if (among(texts, name) || (among(numbers, name) && textNumber(value)))
+    if (name.empty() || contains(ignored, name)) continue;
+    if (contains(texts, name) || (contains(numbers, name) && parseNumber(value)))
       into.set(name == "type" ? "type1" : name, value);
     else
-      Log::show("<" + element.name + "> of a page has no use for " + name + "=\"" + value + "\"");
+      Log::show("<" + element.name + "> of a page has an unknown or invalid attribute: " + name + "=\"" +
+                value + "\"");
   }
 }
 
-void add(Effect& effect, const xmlNode& element, Names left) {
-  take(effect, element, texts, numbers, left);
+void readEffect(Effect& effect, const xmlNode& element, Names ignored) {
+  readAttributes(effect, element, texts, numbers, ignored);
   if (element.child.empty()) return;
   const xmlNode& first = element.child.front();
   auto list = std::ranges::find(lists, Names(first.name), &List::child);
@@ -72,7 +74,7 @@ void add(Effect& effect, const xmlNode& element, Names left) {
     auto& entries = effect.lists[std::string(list->field)];
     entries.assign(element.child.size(), {});
     for (std::size_t i = 0; i < entries.size(); ++i)
-      take(entries[i], element.child[i], list->texts, list->numbers);
+      readAttributes(entries[i], element.child[i], list->texts, list->numbers);
     return;
   }
   for (auto [name, names] : {std::pair("sndName", &effect.snds), std::pair("pngName", &effect.pngs)}) {
@@ -89,7 +91,7 @@ std::string Attributes::operator[](std::string_view name) const {
   auto found = values_.find(name);
   return found == values_.end() ? "" : found->second;
 }
-std::optional<double> Attributes::number(std::string_view name) const { return textNumber((*this)[name]); }
+std::optional<double> Attributes::number(std::string_view name) const { return parseNumber((*this)[name]); }
 
 const std::vector<Attributes>& Effect::list(std::string_view name) const {
   static const std::vector<Attributes> none;
@@ -97,14 +99,16 @@ const std::vector<Attributes>& Effect::list(std::string_view name) const {
   return found == lists.end() ? none : found->second;
 }
 
-bool Effect::gives(std::string_view name) const { return !(*this)[name].empty() || !list(name).empty(); }
+bool Effect::hasValueOrList(std::string_view name) const {
+  return !(*this)[name].empty() || !list(name).empty();
+}
 
 Effect frameEffect(const xmlNode& element) {
   Effect effect;
-  add(effect, element, onlyOfWords);
+  readEffect(effect, element, wordOnly);
   return effect;
 }
 
-void addWordEffect(Effect& effect, const xmlNode& element) { add(effect, element, onlyOfFrames); }
+void addWordEffect(Effect& effect, const xmlNode& element) { readEffect(effect, element, frameOnly); }
 
 }  // namespace app::Reader

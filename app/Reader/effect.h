@@ -1,20 +1,18 @@
-// What a book says of one page effect: named values, of which an absent one is told from any other, and
-// lists.
+// The data of a page effect from a book's XML: named values, which can be absent, and lists.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Reader {
 
-// The attributes of one element. Those that are numbers are known by name, and one that doesn't read as a
-// number is absent.
+// The attributes of an XML element. A numeric attribute whose value isn't a number is treated as absent.
 class Attributes {
  public:
   bool has(std::string_view name) const { return values_.find(name) != values_.end(); }
   std::string operator[](std::string_view name) const;  // "" when absent
   std::optional<double> number(std::string_view name) const;
-  double number(std::string_view name, double otherwise) const { return number(name).value_or(otherwise); }
-  Ms time(std::string_view name, Ms otherwise = 0ms) const { return Ms(number(name, otherwise.count())); }
+  double number(std::string_view name, double fallback) const { return number(name).value_or(fallback); }
+  Ms time(std::string_view name, Ms fallback = 0ms) const { return Ms(number(name, fallback.count())); }
   void set(std::string name, std::string value) { values_[std::move(name)] = std::move(value); }
 
  private:
@@ -22,16 +20,17 @@ class Attributes {
 };
 
 struct Effect : Attributes {
-  // "wordsArr", "AnimArr", "createArr" and so on; empty when the book gives none. `has` tells of values
-  // alone.
+  // Returns a list such as "wordsArr", "AnimArr" or "createArr"; empty if the book doesn't contain it. `has`
+  // only checks values, not lists.
   const std::vector<Attributes>& list(std::string_view name) const;
-  bool gives(std::string_view name) const;  // a value or a list that isn't empty
+  bool hasValueOrList(std::string_view name) const;  // whether there is a non-empty value or list
   std::map<std::string, std::vector<Attributes>, std::less<>> lists;
-  std::vector<std::string> snds, pngs;  // with an empty entry for each child that names none
+  // The attribute "sndName" or "pngName" of each child element; "" for an element without it.
+  std::vector<std::string> snds, pngs;
 };
 
-// A frame has an effect for each element that describes one; a word's are laid over each other, the later
-// ones on top.
+// In a frame, each effect element is an effect of its own. The effect elements of a word are merged into one
+// effect, where later elements override earlier ones.
 Effect frameEffect(const xmlNode& element);
 void addWordEffect(Effect& effect, const xmlNode& element);
 

@@ -1,30 +1,29 @@
-// Brings a book's pages to life: starts and stops page effects by name (iBookEffects/iBookEffects.cpp).
-// iBookEffects/names.cpp lists all names with what serves each.
+// Starts and stops the effects on a book's pages (iBookEffects/iBookEffects.cpp). iBookEffects/names.cpp
+// lists the names of all effects with their implementations.
 #pragma once
 
 #include "app/Reader/effect.h"
 
 namespace app::Reader::iBookEffects {
 
-// Starts what `effectName` stands for, and plays the effect's own sound. An effect that runs already is left
-// alone.
-void initialize(const Effect& effect, bool isTouched = false);  // then its sound comes first
+// Starts the effect named by `effectName` and plays its sound. Most effects ignore this while they are
+// running.
+void initialize(const Effect& effect, bool isTouched = false);  // isTouched: other sounds get softer
 
-// Ends the effect of this name, running or not, and the effect sound, whichever effect began it.
+// Stops the effect of this name if it is running, and the current effect sound, whichever effect started it.
 void stop(const std::string& effectName);
 
-bool isGame(const std::string& effectName);  // a learning activity or a quiz: it covers the page
+bool isGame(const std::string& effectName);  // a learning activity or a quiz, which covers the page
 
-// Effects that the child has started with a touch ("callOtherEffect") outlast the picture that was touched,
-// and nobody else knows of them: whoever closes the book ends them here.
+// Stops the effects that the child has started by touching a picture ("callOtherEffect"). They keep running
+// when that picture is removed, so they have to be stopped when the book is closed.
 void stopCalledEffects();
 
-// But not games, which would cover all later pages: they go with their frame.
+// Games that were started in this way are stopped with their frame, because they would cover all later pages.
 bool isCalledGameOpen();
 void stopCalledGames();
 
-// Told whenever a game has begun, also one that a touch has started: it covers the page with all its
-// controls.
-inline std::function<void()> gameHasBegun;
+// Called after a game has started, also by touch, because it covers the page and its controls.
+inline std::function<void()> onGameStarted;
 
 }  // namespace app::Reader::iBookEffects

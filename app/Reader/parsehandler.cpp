@@ -17,16 +17,16 @@ namespace {
 constexpr const char* storeClass = "BooksPublished";
 const Path sessionFile = readerFilesPath / "userdata";
 
-// ---- What the store says of a book ----
+// ---- Book records of the store ----
 
-// The average of all stars, cut to one decimal.
+// Returns the average rating, truncated to one decimal.
 double ratingOf(const Json& record) {
   const double stars = numberAt(record, "ratingVal").value_or(0),
                users = numberAt(record, "numUsersRated").value_or(0);
   return users > 0 ? std::floor(10 * stars / users) / 10 : 0;
 }
 
-Book bookFrom(const Json& record) {
+Book bookFromRecord(const Json& record) {
   const std::string icon = withoutServer(textAt(record, "bookIcon"));
   auto flag = [&](const char* name) { return isTrue(record, name) ? "true" : "false"; };
   return {.objectId = textAt(record, "objectId"),
@@ -47,7 +47,7 @@ Book bookFrom(const Json& record) {
           .bookVersion = numberAt(record, "bookVersion").value_or(0)};
 }
 
-bool isOfKind(const Json& record, std::initializer_list<const char*> categories) {
+bool hasCategory(const Json& record, std::initializer_list<const char*> categories) {
   return std::ranges::count(categories, textAt(record, "category")) > 0;
 }
 
@@ -57,59 +57,60 @@ void show() {
 
 // ---- A batch of the store's books ----
 
-int newestQuery = 0;  // a child may have gone on to another list before the answer comes
+int latestQuery = 0;  // older replies are ignored: the child may have opened another list meanwhile
 
-Json shelf(const StoreQuery& query) {
-  Json asked{{"class", storeClass}, {"limitCount", query.limitCount}, {"language", query.language}};
-  asked["isFeatured"] = query.isFeatured ? Json(true) : Json("");
-  if (!query.category.empty()) asked["category"] = query.category;
-  return asked;
+Json baseRequest(const StoreQuery& query) {
+  Json request{{"class", storeClass}, {"limitCount", query.limitCount}, {"language", query.language}};
+  request["isFeatured"] = query.isFeatured ? Json(true) : Json("");
+  if (!query.category.empty()) request["category"] = query.category;
+  return request;
 }
 
-Json batch(const StoreQuery& query) {
-  const Json place{{"downloadCount", query.pointer}, {"newbooks", query.newbooks}};
-  Json asked = shelf(query);
+Json batchRequest(const StoreQuery& query) {
+  const Json position{{"downloadCount", query.pointer}, {"newbooks", query.newbooks}};
+  Json request = baseRequest(query);
   if (!query.username.empty())
-    asked = {{"class", storeClass},
-             {"limitCount", query.limitCount},
-             {"queryType", 3},
-             {"username", query.username}};
+    request = {{"class", storeClass},
+               {"limitCount", query.limitCount},
+               {"queryType", 3},
+               {"username", query.username}};
   else if (!query.title.empty())
-    asked.update({{"queryType", 4}, {"title", query.title}});
+    request.update({{"queryType", 4}, {"title", query.title}});
   else if (!query.fullname.empty())
-    asked.update({{"queryType", 5}, {"fullname", query.fullname}});
+    request.update({{"queryType", 5}, {"fullname", query.fullname}});
   else
-    asked["queryType"] = 2;
-  asked.update(place);
-  return asked;
+    request["queryType"] = 2;
+  request.update(position);
+  return request;
 }
 
-// Where the next batch begins: right behind this record, also among books with equal counts.
+// Returns the key after which the next batch starts. `pageKey` is exact even if several books have the same
+// count.
 std::string keyOf(const Json& record, bool isNew) {
   const std::string key = textAt(record, "pageKey");
   return key.empty() ? textAt(record, isNew ? "createdAt" : "downloadCount") : key;
 }
 
-void tellNoBooks(const StoreQuery& query, const std::string& why, Ms time) {
-  toast->destroy(query.asking);
+void showError(const StoreQuery& query, const std::string& why, Ms time) {
+  toast->destroy(query.progressToast);
   toast->show(why, time);
 }
 
-// A child without books in the store reads on the shelf what comes there.
-void tellNothingFound(const StoreQuery& query, const std::string& why) {
+// The empty shelf of "MyCreations" explains what will appear there, so it needs no message.
+void showNothingFound(const StoreQuery& query, const std::string& why) {
   if (currentTab == "MyCreations" && allBooksArr.empty())
-    toast->destroy(query.asking);
+    toast->destroy(query.progressToast);
   else
-    tellNoBooks(query, why, 2000ms);
+    showError(query, why, 2000ms);
 }
 
-void takeBatch(const StoreQuery& query, const Json& records) {
+void receiveBatch(const StoreQuery& query, const Json& records) {
   std::vector<Book> books;
   for (auto& record : records)
-    if (isTrue(record, "isFree") && !isOfKind(record, {"Toddler", "MyFaceBooks", "AutoPlayBooks"}))
-      books.push_back(bookFrom(record));
+    if (isTrue(record, "isFree") && !hasCategory(record, {"Toddler", "MyFaceBooks", "AutoPlayBooks"}))
+      books.push_back(bookFromRecord(record));
   if (books.empty()) {
-    tellNothingFound(query, "Either no books available for this search or no more books exists.");
+    showNothingFound(query, "Either no books available for this search or no more books exists.");
     if (query.isBack) return;
     allBooksArr.clear();
     offset = 0;
@@ -122,17 +123,17 @@ void takeBatch(const StoreQuery& query, const Json& records) {
   else if (query.pointer != maxServerDownloadCount && (keys.empty() || keys.back() != query.pointer))
     keys.push_back(query.pointer);
   currentDownloadPointer = keyOf(records.back(), query.newbooks);
-  offset = query.isBack ? int(allBooksArr.size()) - DBLimit : 0;  // a step back leads to its last page
+  offset = query.isBack ? int(allBooksArr.size()) - DBLimit : 0;  // when paging back, start at its last page
   show();
 }
 
-// ---- Lists that are read whole ----
+// ---- Lists that are loaded as a whole ----
 
 template <class Kept>
-void takeList(const Json& records, Kept isKept) {
+void receiveList(const Json& records, Kept isKept) {
   allBooksArr.clear();
   for (auto& record : records)
-    if (isKept(record)) allBooksArr.push_back(bookFrom(record));
+    if (isKept(record)) allBooksArr.push_back(bookFromRecord(record));
   offset = 0;
   show();
 }
@@ -153,8 +154,8 @@ Json LibraryClient::init() {
     return isMade ? record : Json();
   }
   auto file = readFile(sessionFile);
-  auto enciphered = file ? fromBase64(*file) : std::nullopt;
-  auto text = enciphered ? decryptDes(*enciphered, setting("librarySessionKey")) : std::nullopt;
+  auto encrypted = file ? fromBase64(*file) : std::nullopt;
+  auto text = encrypted ? decryptDes(*encrypted, setting("librarySessionKey")) : std::nullopt;
   Json record = (text ? parseJson(*text) : std::nullopt).value_or(Json::object());
   if (!record.is_object()) record = Json::object();
   const std::string token = textAt(record, "sessionToken");
@@ -164,55 +165,56 @@ Json LibraryClient::init() {
 }
 
 void LibraryClient::queryAllBooksLesserDownloadCount(const StoreQuery& query) {
-  backend::run("getobjects", batch(query), [query, number = ++newestQuery](const backend::Reply& reply) {
-    if (number != newestQuery) return;
-    if (query.isBack) isBackQuery = false;
-    if (reply.failed())
-      tellNoBooks(query, "Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
-    else if (!reply.result.is_array() || reply.result.empty())
-      tellNothingFound(query, "No record matching this query found");
-    else
-      takeBatch(query, reply.result);
-  });
+  backend::run("getobjects", batchRequest(query),
+               [query, number = ++latestQuery](const backend::Reply& reply) {
+                 if (number != latestQuery) return;
+                 if (query.isBack) isBackQuery = false;
+                 if (reply.failed())
+                   showError(query, "Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
+                 else if (!reply.result.is_array() || reply.result.empty())
+                   showNothingFound(query, "No record matching this query found");
+                 else
+                   receiveBatch(query, reply.result);
+               });
 }
 
-void LibraryClient::forgetQuery() { ++newestQuery; }
+void LibraryClient::ignorePendingReply() { ++latestQuery; }
 
 void LibraryClient::queryAllBooksFromIndex(const StoreQuery& query, int startIdx) {
-  Json asked = shelf(query);
-  asked.update({{"queryType", 1}, {"startIdx", startIdx}});
-  backend::run("getobjects", asked, [](const backend::Reply& reply) {
+  Json request = baseRequest(query);
+  request.update({{"queryType", 1}, {"startIdx", startIdx}});
+  backend::run("getobjects", request, [](const backend::Reply& reply) {
     if (reply.failed() || !reply.result.is_array() || reply.result.empty()) return;
-    takeList(reply.result, [](auto& record) { return !isOfKind(record, {"Toddler", "MyFaceBooks"}); });
+    receiveList(reply.result, [](auto& record) { return !hasCategory(record, {"Toddler", "MyFaceBooks"}); });
   });
 }
 
 void LibraryClient::queryBooksSinceLast(const std::string& field, const std::string& since) {
-  const Json asked{{"class", storeClass},
-                   {"where",
-                    {{field, {{"$gte", isoToEpoch(since)}}},
-                     {"index", {{"$gt", 0}, {"$lte", 100}}},
-                     {"status", "Published"}}},
-                   {"limit", 100},
-                   {"sortField", "index"},
-                   {"sortOrder", "ASC"}};
-  backend::run("query", asked, [](const backend::Reply& reply) {
+  const Json request{{"class", storeClass},
+                     {"where",
+                      {{field, {{"$gte", isoToEpoch(since)}}},
+                       {"index", {{"$gt", 0}, {"$lte", 100}}},
+                       {"status", "Published"}}},
+                     {"limit", 100},
+                     {"sortField", "index"},
+                     {"sortOrder", "ASC"}};
+  backend::run("query", request, [](const backend::Reply& reply) {
     if (reply.failed() || !reply.result.is_array()) {
       toast->show("Error: Connection to Jubra N Grow Store Failed. \nPlease check your Internet connection.",
                   3000ms);
     } else if (reply.result.empty()) {
-      gAppGlobalData["booksPollFreqLastQueryTime"] = clockTime();
+      gAppGlobalData["booksPollFreqLastQueryTime"] = unixTime();
       parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
       toast->show("Book catalogue has been downloaded. Happy Reading !", 3000ms);
     } else {
-      takeList(reply.result, [](auto&) { return true; });
+      receiveList(reply.result, [](auto&) { return true; });
     }
   });
 }
 
 void LibraryClient::queryBooksLanguageDB(std::function<void(bool isAnswered)> ended) {
-  const Json asked{{"class", "BooksLanguageDB"}, {"queryType", 6}, {"limitCount", 99}};
-  backend::run("getobjects", asked, [ended](const backend::Reply& reply) {
+  const Json request{{"class", "BooksLanguageDB"}, {"queryType", 6}, {"limitCount", 99}};
+  backend::run("getobjects", request, [ended](const backend::Reply& reply) {
     if (reply.failed()) return ended(false);
     if (!reply.result.is_array() || reply.result.empty()) return ended(true);
     std::vector<BooksLanguage> languages{{.code = "All", .displaystr = "All languages"}};
@@ -226,7 +228,7 @@ void LibraryClient::queryBooksLanguageDB(std::function<void(bool isAnswered)> en
     }
     for (auto& [category, icon] : known_categories)
       if (auto sum = sums.find(category); sum != sums.end())
-        languages.front().categorydata += category + ":"s + category + ":" + numberText(sum->second) + ";";
+        languages.front().categorydata += category + ":"s + category + ":" + formatNumber(sum->second) + ";";
     BooksLanguageArray = std::move(languages);
     ended(true);
   });
@@ -234,7 +236,7 @@ void LibraryClient::queryBooksLanguageDB(std::function<void(bool isAnswered)> en
 
 void LibraryClient::queryBook(const std::string& objectId, std::function<void(const Book&)> found) {
   backend::get(storeClass, objectId, [found](const backend::Reply& reply) {
-    if (!reply.failed() && reply.result.is_object()) found(bookFrom(reply.result));
+    if (!reply.failed() && reply.result.is_object()) found(bookFromRecord(reply.result));
   });
 }
 
@@ -242,7 +244,7 @@ std::vector<CategoryCount> LibraryClient::parseCategoryData(std::string_view cat
   std::vector<CategoryCount> entries;
   for (auto& entry : split(categorydata, ";"))
     if (auto parts = split(entry, ":"); parts.size() == 3)
-      entries.push_back({parts[0], parts[1], textNumber(parts[2]).value_or(0)});
+      entries.push_back({parts[0], parts[1], parseNumber(parts[2]).value_or(0)});
   return entries;
 }
 
@@ -264,7 +266,7 @@ HttpCall LibraryClient::downloadBookZipFile(const std::string& bookUrl, const Pa
 }
 
 HttpCall LibraryClient::downloadIcon(const Book& book, const Path& file,
-                                     std::function<void(const HttpAnswer&)> ended) {
+                                     std::function<void(const HttpResponse&)> ended) {
   const std::string address =
       isOffline ? localServerUrl + "gb/" + book.bookIconName : withServer(book.iconUrl);
   return http({.url = address, .into = file}, std::move(ended));

@@ -1,32 +1,32 @@
-// The library's backend client: the store's catalogue, its counts, and the files of its books. It knows no
-// screen: answers land in books.h's fields.
+// The library's backend client: the store's catalogue, its counters, and the files of its books. It doesn't
+// depend on any screen: replies are stored in the variables of books.h.
 #pragma once
 
 #include "app/Reader/books.h"
 
 namespace app {
 
-inline constexpr int storeBatch = 96;  // books that the store gives at a time
+inline constexpr int batchSize = 96;  // books per batch
 
 struct StoreQuery {
   std::string language, category;  // "": any
-  std::string pointer;             // the key of the record before the first one
-  bool isBack = false;             // the batch before the one that is here
-  bool isFeatured = false;         // these alone
-  std::string username;            // the author's books, whatever else is asked
-  std::string title, fullname;     // parts of them
-  bool newbooks = false;           // the newest first
-  int limitCount = storeBatch;
-  Group asking{};  // the bubble that tells of it: it leaves when there is bad news
+  std::string pointer;             // the key after which the batch starts
+  bool isBack = false;             // paging back: `pointer` is the key of the previous batch
+  bool isFeatured = false;         // only featured books
+  std::string username;            // all books of this author: other filters are ignored
+  std::string title, fullname;     // parts of the title or of the author's name
+  bool newbooks = false;           // newest first
+  int limitCount = batchSize;
+  Group progressToast{};  // the toast shown meanwhile; removed when there is bad news
 };
 
-// How many books there are in a language, and in each of its categories.
+// The number of books in a language, and in each of its categories.
 struct BooksLanguage {
   std::string code, displaystr;
   double total = 0;
   std::string categorydata;  // "AnimalTales:Animal Tales:12;FolkTales:Folk Tales:3;"
 };
-inline std::vector<BooksLanguage> BooksLanguageArray;  // the first is "All languages"; empty: not known yet
+inline std::vector<BooksLanguage> BooksLanguageArray;  // the first is "All languages"; empty until loaded
 
 struct CategoryCount {
   std::string categoryvalue, categorydisplaystr;
@@ -35,13 +35,13 @@ struct CategoryCount {
 
 class LibraryClient {
  public:
-  // The library's own session record, from the caches; `isLoggedIn` is true when it holds a token. Null:
-  // there is none, and none can be made.
+  // Reads the library's session record from the caches, or creates it. `isLoggedIn` is true if the record
+  // contains a token. Returns null if it can't be created.
   Json init();
 
   // ---- The catalogue ----
   void queryAllBooksLesserDownloadCount(const StoreQuery& query);
-  void forgetQuery();  // its answer changes nothing any more
+  void ignorePendingReply();  // to the latest queryAllBooksLesserDownloadCount
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
   void queryBooksSinceLast(const std::string& field, const std::string& since);  // "2014-03-27T18:07:27.0000"
   void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
@@ -55,7 +55,7 @@ class LibraryClient {
   // ---- Files ----
   HttpCall downloadBookZipFile(const std::string& bookUrl, const Path& archive, HttpEvents events);
   HttpCall downloadIcon(const Reader::Book& book, const Path& file,
-                        std::function<void(const HttpAnswer&)> ended);
+                        std::function<void(const HttpResponse&)> ended);
 };
 
 LibraryClient& libraryClient();

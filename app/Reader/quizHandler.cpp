@@ -17,17 +17,18 @@ Object submitBtn;
 
 bool isForToddlers(const Quiz::Question& question) { return question.element["type"] == "ToddlerQuiz"; }
 
-constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question, unless its book says more
+constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question, by default
 
-// A text that the book doesn't place keeps clear of the answers below it and of a picture beside it.
+// Draws the question's text at the position from the book. Without one, or above answers in rows, it is
+// placed above the answers and beside the picture.
 void drawQuestionText(const Quiz::Sheet& sheet) {
-  const xmlNode& asked = sheet.question->asked();
+  const xmlNode& asked = sheet.question->prompt();
   const Quiz::PageRules rules = sheet.question->pageRules();
-  if (!rules.isOverRows && (asked.has("textY") || !asked.has("text"))) return drawText(sheet, centre);
+  if (!rules.hasTextAboveRows && (asked.has("textY") || !asked.has("text"))) return drawText(sheet, centre);
   constexpr double top = 44;
-  const double x = rules.isOverRows ? textX : numberIn(asked, "textX", textX),
+  const double x = rules.hasTextAboveRows ? textX : numberIn(asked, "textX", textX),
                width = asked["image"].empty() ? textWidth : rules.textBesideImage;
-  const Text words = sheet.words((rules.isOverRows ? "Q. " : "") + asked["text"],
+  const Text words = sheet.words((rules.hasTextAboveRows ? "Q. " : "") + asked["text"],
                                  {.size = 30, .width = width}, rules.answersY - top);
   words.at(x - (textWidth - width) / 2, std::min(textY, rules.answersY - words.height() / 2));
 }
@@ -37,10 +38,11 @@ void drawHeading(const Quiz::Sheet& sheet) {
   if (isForToddlers(*sheet.question)) return drawToddlerQuiz(sheet);
   if (!sheet.question->type()) return;
   if (question.has("bg")) {
-    Object ground = picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.backdrop);
-    if (sheet.question->pageRules().placesGround) {
-      ground.at(numberIn(question, "bgX", centreX), numberIn(question, "bgY", centreY));
-      ground.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
+    Object background =
+        picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.backdrop);
+    if (sheet.question->pageRules().hasBackgroundPosition) {
+      background.at(numberIn(question, "bgX", centreX), numberIn(question, "bgY", centreY));
+      background.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
     }
   }
   drawQuestionText(sheet);
@@ -54,22 +56,22 @@ const Quiz::Host host{.heading = drawHeading,
                       .answered = review};
 
 void questionArea(bool isReview) {
-  submitBtn.visible(!isReview && !queans.isAnsweredAtOnce() && !isForToddlers(queans));
+  submitBtn.visible(!isReview && !queans.submitsOnTouch() && !isForToddlers(queans));
   drawn = draw(queans, host, isReview, paper);
 }
 
 void review() {
   stopRewards();
-  drawn.remove();  // what is still being typed counts
+  drawn.remove();  // first, so that text that is still being typed counts
   questionArea(true);
   rewardAnswer(queans);
-  drawn.feedback.toFront();  // a reward may be as large as the page
+  drawn.feedback.toFront();  // a reward may cover the whole page
 }
 
 }  // namespace
 
 void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
-  const xmlNode& asked = sheet.question->asked();
+  const xmlNode& asked = sheet.question->prompt();
   const double x = numberIn(asked, "textX", textX), y = numberIn(asked, "textY", textY);
   if (asked.has("text"))
     sheet.words(asked["text"], {.size = 30, .width = textWidth}, 180).anchor(anchor).at(x, y);
@@ -86,14 +88,16 @@ void init(const Effect& effect) {
   if (!quizDoc || quesNum < 1 || quesNum > double(quizDoc->child.size())) return;
   queans = {.element = quizDoc->child[std::size_t(quesNum) - 1], .isOnPage = true};
 
-  // In one group from the start on, so that the reader's own controls stay above all that is drawn later.
+  // All parts are in one group that is created now, so that the reader's controls stay above everything that
+  // is drawn later.
   screen = group();
   paper = group();
   submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
-  // Quick fingers that miss an answer would close the frame. Around the question a double tap still does.
-  Object rest = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
-  rest.touchableWhenClear();
-  for (Object part : {rest.swallowTouches(), Object(paper), submitBtn}) part.into(screen);
+  // Blocks taps that miss an answer, since a double tap would close the frame. Outside of this area it still
+  // does.
+  Object tapBlocker = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
+  tapBlocker.touchableWhenClear();
+  for (Object part : {tapBlocker.swallowTouches(), Object(paper), submitBtn}) part.into(screen);
   submitBtn.onRelease(review);
   questionArea(false);
 }

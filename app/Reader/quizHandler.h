@@ -1,5 +1,5 @@
-// One question of a book's quiz, on its page: the page effect "quiz". It keeps no score; what a child gets is
-// the verdict, and a page effect as a reward.
+// The page effect "quiz": one question of a book's quiz, on its page. It keeps no score: the child only
+// learns whether the answer is right, and gets a page effect as a reward.
 #pragma once
 
 #include "app/Reader/effect.h"
@@ -7,6 +7,6 @@
 namespace app::Reader::quizHandler {
 
 void init(const Effect& effect);  // `xmlName` is the book's quiz file, `quesNum` the question in it
-void removeItems();               // and its reward; also when nothing is there
+void removeItems();               // also stops the reward; safe if there is no question
 
 }  // namespace app::Reader::quizHandler

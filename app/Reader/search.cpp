@@ -9,7 +9,7 @@ namespace {
 
 Overlay page;
 Field author, title;
-std::function<void()> found;
+std::function<void()> onSearch;
 
 Field entry(double y, const char* placeholder) {
   FieldStyle style = fieldStyle(placeholder, 350);
@@ -18,27 +18,28 @@ Field entry(double y, const char* placeholder) {
   return page.field(552, y, style);
 }
 
-// One can only look for one of the two.
-void empties(Field used, Field other) {
-  used.onInput([=](Input input) {
+// A field that gets the focus clears the other one, because only one of them can be searched for. Enter
+// starts the search.
+void handleInput(Field field, Field other) {
+  field.onInput([=](Input input) {
     if (input == Input::began) other.text("");
     if (input != Input::submitted) return;
     endTyping();
-    if (!used.text().empty()) runSearch();
+    if (!field.text().empty()) runSearch();
   });
 }
 
 }  // namespace
 
 void showSearchPage(std::function<void()> search) {
-  found = std::move(search);
+  onSearch = std::move(search);
   page.open("Reader/assets/search_page.png", 0.8);
   page.closeButton("Reader/assets/close_button.png", 40, 40);
   page.button("Reader/assets/ok.png", 692, 462, runSearch).scale(1.5);
   author = entry(290, "Enter author name");
   title = entry(370, "Enter title");
-  empties(author, title);
-  empties(title, author);
+  handleInput(author, title);
+  handleInput(title, author);
   title.focus();
 }
 
@@ -53,7 +54,7 @@ void runSearch() {
   fullNameChoice = author.text();
   titleChoice = fullNameChoice.empty() ? title.text() : "";
   removeSearchPage();
-  found();
+  onSearch();
 }
 
 }  // namespace app::Reader

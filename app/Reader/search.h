@@ -1,14 +1,14 @@
-// The search page over the home and the store.
+// The search page, which opens above the home screen and the store.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Reader {
 
-// `search` runs when `titleChoice` or `fullNameChoice` holds what was typed.
+// `search` is called after the input has been stored in `titleChoice` or `fullNameChoice`.
 void showSearchPage(std::function<void()> search);
 void removeSearchPage();
 bool isSearchPageShown();
-void runSearch();  // as by the OK button
+void runSearch();  // the same as the OK button
 
 }  // namespace app::Reader

@@ -6,12 +6,13 @@
 namespace app::Reader::show_scene {
 namespace {
 
-// Four columns of three tiles: a picture whose lower edge lies behind its name, on a dark strip.
+// Draws four columns with three tiles each: a picture, with the category's name on a dark strip over its
+// lower edge.
 void drawTiles(const std::vector<Category>& categories, const Group& into) {
   for (std::size_t i = 0; i < categories.size(); ++i) {
     auto& [value, shown, icon, count] = categories[i];
     const double x = 210 + 200 * double(i % 4), y = 140 + 180 * double(i / 4);
-    mustBeMeant(picture("assets/categories/" + icon + ".png", 140, 140))
+    ignoreAccidentalTaps(picture("assets/categories/" + icon + ".png", 140, 140))
         .at(x, y + 20)
         .name(value)
         .into(into)
@@ -23,32 +24,32 @@ void drawTiles(const std::vector<Category>& categories, const Group& into) {
   }
 }
 
-const HomeForm tiles{.known = {{"AnimatedBooks", "animatedbooks"},
-                               {"AnimalTales", "animaltales"},
-                               {"Action/Adventure", "action_adventure"},
-                               {"FairyTales", "fairytales"},
-                               {"MoralTales", "moraltales"},
-                               {"EarlyReading", "earlyreading"},
-                               {"FolkTales", "folktales"},
-                               {"HumorTales", "humortales"},
-                               {"MythologyTales", "mythologytales"},
-                               {"Sci-Fi", "scifi"},
-                               {"Jokes", "jokes"},
-                               {"Language", "language"},
-                               {"Puzzles", "puzzles"},
-                               {"Quotes", "quotes"},
-                               {"Riddles", "riddles"},
-                               {"Others", "others"},
-                               {"Math", "math"},
-                               {"Science", "science"}},
-                     .pageSize = 12,
-                     .draw = drawTiles,
-                     .languages = {.width = 250,
-                                   .height = 70,
-                                   .listHeight = 250,
-                                   .invitation = "Select language",
-                                   .isBold = true,
-                                   .hasBar = true}};
+const HomeLayout tiles{.known = {{"AnimatedBooks", "animatedbooks"},
+                                 {"AnimalTales", "animaltales"},
+                                 {"Action/Adventure", "action_adventure"},
+                                 {"FairyTales", "fairytales"},
+                                 {"MoralTales", "moraltales"},
+                                 {"EarlyReading", "earlyreading"},
+                                 {"FolkTales", "folktales"},
+                                 {"HumorTales", "humortales"},
+                                 {"MythologyTales", "mythologytales"},
+                                 {"Sci-Fi", "scifi"},
+                                 {"Jokes", "jokes"},
+                                 {"Language", "language"},
+                                 {"Puzzles", "puzzles"},
+                                 {"Quotes", "quotes"},
+                                 {"Riddles", "riddles"},
+                                 {"Others", "others"},
+                                 {"Math", "math"},
+                                 {"Science", "science"}},
+                       .pageSize = 12,
+                       .draw = drawTiles,
+                       .languages = {.width = 250,
+                                     .height = 70,
+                                     .listHeight = 250,
+                                     .placeholder = "Select language",
+                                     .isBold = true,
+                                     .hasBar = true}};
 
 }  // namespace
 

@@ -1,10 +1,10 @@
-// The library's home: the store's categories with how many books each has in the chosen language. Two screens
-// show them, as tiles and as a list; nothing leads to the list yet.
+// The library's home screen: the store's categories with their number of books in the chosen language. It
+// exists in two layouts, as tiles and as a list; no button leads to the list yet.
 #pragma once
 
 namespace app::Reader {
 
-void queryLanguagesOnce();  // how many books there are
+void queryLanguagesDaily();  // loads the number of books in each language, once a day
 
 namespace show_scene {
 

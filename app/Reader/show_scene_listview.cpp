@@ -1,5 +1,5 @@
-// The home as a list of two columns.
-#include "app/Reader/offer.h"
+// The home screen as a list with two columns.
+#include "app/Reader/recommendation.h"
 #include "app/Reader/show_scene/parts.h"
 #include "app/look.h"
 #include "app/usage.h"
@@ -18,31 +18,31 @@ void drawRows(const std::vector<Category>& categories, const Group& into) {
     Object symbol = picture("assets/categories/" + icon + ".png", 50, 50).anchor(left).at(x, y);
     Object name = text(shown + count, {.size = 30, .colour = look::ink}).anchor(left).at(x + 60, y);
     for (auto part : {symbol, name})
-      list.onRelease(mustBeMeant(part.name(value).into(list.content())),
+      list.onRelease(ignoreAccidentalTaps(part.name(value).into(list.content())),
                      [value = value] { openCategory(value); });
     if (i % 2) line(0, y + 35, 990, y + 35).stroke(grey(0, 0.3), 2).into(list.content());
   }
 }
 
-const HomeForm rows{.known = {{"EarlyReading", "earlyreading"},
-                              {"AnimalTales", "animaltales"},
-                              {"FairyTales", "fairytales"},
-                              {"MoralTales", "moraltales"},
-                              {"FolkTales", "folktales"},
-                              {"HumorTales", "humortales"},
-                              {"Jokes", "jokes"},
-                              {"Riddles", "riddles"},
-                              {"Action/Adventure", "action_adventure"},
-                              {"MythologyTales", "mythologytales"},
-                              {"Sci-Fi", "scifi"},
-                              {"Language", "language"},
-                              {"Quotes", "quotes"},
-                              {"Science", "science"},
-                              {"Math", "math"},
-                              {"Others", "others"}},
-                    .pageSize = 0,
-                    .draw = drawRows,
-                    .languages = {.width = 350, .height = 60, .listHeight = 150, .hasBox = true}};
+const HomeLayout rows{.known = {{"EarlyReading", "earlyreading"},
+                                {"AnimalTales", "animaltales"},
+                                {"FairyTales", "fairytales"},
+                                {"MoralTales", "moraltales"},
+                                {"FolkTales", "folktales"},
+                                {"HumorTales", "humortales"},
+                                {"Jokes", "jokes"},
+                                {"Riddles", "riddles"},
+                                {"Action/Adventure", "action_adventure"},
+                                {"MythologyTales", "mythologytales"},
+                                {"Sci-Fi", "scifi"},
+                                {"Language", "language"},
+                                {"Quotes", "quotes"},
+                                {"Science", "science"},
+                                {"Math", "math"},
+                                {"Others", "others"}},
+                      .pageSize = 0,
+                      .draw = drawRows,
+                      .languages = {.width = 350, .height = 60, .listHeight = 150, .hasBox = true}};
 
 }  // namespace
 

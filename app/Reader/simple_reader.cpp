@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/offer.h"
+#include "app/Reader/recommendation.h"
+#include "app/Reader/screen_background.h"
 #include "app/Reader/simple_reader/parts.h"
-#include "app/Reader/sky.h"
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -13,13 +13,14 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-constexpr BookKind toldBooks[] = {{.type = "TextEffect"},
-                                  {.type = "Toddler", .opens = Opens::onFirstPage},
-                                  {.type = "AutoPlayBooks", .opens = Opens::always, .turnsItself = true},
-                                  {.type = "MyFaceBooks", .opens = Opens::always, .hasPhotos = true}};
+constexpr BookKind narratedKinds[] = {
+    {.type = "TextEffect"},
+    {.type = "Toddler", .autoOpen = AutoOpen::onFirstPage},
+    {.type = "AutoPlayBooks", .autoOpen = AutoOpen::always, .isAutoPlay = true},
+    {.type = "MyFaceBooks", .autoOpen = AutoOpen::always, .hasPhotos = true}};
 
-bool hear(const Key& key) {
-  if (!key.down || !takesInput()) return false;
+bool handleKey(const Key& key) {
+  if (!key.down || isInputPaused()) return false;
   if (key.name == "escape" || key.name == "home") {
     leaveByKey();
     return true;
@@ -32,7 +33,7 @@ bool hear(const Key& key) {
   } else {
     return false;
   }
-  takeInput(false);
+  pauseInput();
   return true;
 }
 
@@ -40,14 +41,15 @@ void readBook() {
   book = {};
   userImageData = nullptr;
   book.frames = convertXmlToArray("coordinates").value_or(FramesByPage<FrameRectangle>());
-  const auto told = std::ranges::find(toldBooks, bookType, &BookKind::type);
-  if (told != std::end(toldBooks)) book.narration = convertOutputXmlToArray("output");
-  if (book.narration) book.kind = *told;  // a damaged book can still be leafed through
+  const auto narratedKind = std::ranges::find(narratedKinds, bookType, &BookKind::type);
+  if (narratedKind != std::end(narratedKinds)) book.narration = convertOutputXmlToArray("output");
+  if (book.narration) book.kind = *narratedKind;  // without narration, the pages can still be turned
   bookType = book.kind.type;
   if (book.kind.hasPhotos) userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
 
-  if (platform().name == "iPhone OS" && !platform().simulator) book.voiceEnding = ".aif";
-  if (!fileExists(bookFile(isOffline ? "pages/page0.jpge" : "pages/page0.jpg"))) book.pictureEnding = ".png";
+  if (platform().name == "iPhone OS" && !platform().simulator) book.voiceExtension = ".aif";
+  if (!fileExists(bookFile(isOffline ? "pages/page0.jpge" : "pages/page0.jpg")))
+    book.pictureExtension = ".png";
 }
 
 }  // namespace
@@ -55,15 +57,15 @@ void readBook() {
 void create() {
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
   screen.begin();
-  screen.listenToKeys(hear);
+  screen.listenToKeys(handleKey);
   screen.listeners.push_back(onSystem([](SystemEvent event) {
-    if (event == SystemEvent::exit) stopEffects();  // what an author has noted is written then
+    if (event == SystemEvent::exit) stopEffects();  // tools for authors save their data when stopped
   }));
   readBook();
   createDirectory("recordings", folderName, readerFilesPath);
   buildNarration();
   if (book.frames.empty()) {
-    screen.add(sky());
+    screen.add(screenBackground());
     buildHomeButton();
     toast->show("This book can't be opened. Please download it again.", 4000ms);
     return;
@@ -75,15 +77,15 @@ void create() {
 
 void exit() {
   if (registration) registration->removeRatingPage();
-  leaving.cancel();
+  leaveTimer.cancel();
   autoAdvance.cancel();
   releaseBackgroundLoop();
   stopEffects();
   iBookEffects::stopCalledEffects();
   stopOwnVoice();
   releaseNarration();
-  forgetPages();
-  if (book.kind.hasPhotos) keepPhotos();
+  releasePages();
+  if (book.kind.hasPhotos) savePhotos();
   screen.end();
   showAd();
 }

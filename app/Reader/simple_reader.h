@@ -1,8 +1,8 @@
-// The reading screen: a book page by page, and frame by frame with its narration. Enter it with `folderName`,
-// `bookType`, `bookObjectId` and `output` set.
+// The reading screen: shows a book page by page, or frame by frame with narration. Before it opens,
+// `folderName`, `bookType`, `bookObjectId` and `course::output` have to be set.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Reader::simple_reader {
 

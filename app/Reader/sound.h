@@ -1,24 +1,24 @@
-// The reader's own small sounds, and the sounds of one story, frame by frame. They are there once the module
-// is loaded.
+// The reader's sound effects, and the sounds of one story for each frame. They are available after the module
+// has been loaded.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::Reader::sound {
 
-inline std::string device;  // "android" takes the mp3 files
+inline std::string device;  // "android" uses the mp3 files
 inline Sound sndUIBeep1, sndUIClick1, sndUIClick2, sndUIPageTurn, sndUIZoom1In, sndUIZoom1Out;
 
-// Something that happens on a channel when a frame opens.
+// A sound or a volume change on a channel when a frame opens.
 struct Cue {
   int channel = 1;
   Sound sound{};  // none: only the volume changes
   Ms delay{0};
   std::optional<double> start_volume{}, targ_volume{};  // fades from one to the other
   Ms fade_duration{0};
-  int loop = 0;  // -1: without end
+  int loop = 0;  // -1: endless
 };
-inline std::vector<std::vector<std::vector<Cue>>> cues;  // pages from 0 on, and their frames
+inline std::vector<std::vector<std::vector<Cue>>> cues;  // by page (0-based) and frame
 
 void load();
 

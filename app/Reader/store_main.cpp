@@ -1,7 +1,7 @@
 #include "app/Reader/store_main.h"
 
-#include "app/Reader/offer.h"
 #include "app/Reader/parsehandler.h"
+#include "app/Reader/recommendation.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/paging.h"
@@ -20,7 +20,7 @@ bool hasPage(int by) {
 }
 
 void drawPage(const Group& page, int, bool) {
-  forgetIconDownloads();
+  cancelIconDownloads();
   loadData();
   removeGridViewItems();
   gridviewGroup = page;
@@ -30,14 +30,14 @@ void drawPage(const Group& page, int, bool) {
 // ---- Turning pages ----
 
 void slide(int by) {
-  parseHandler->forgetQuery();  // books that come late don't take the child to another page
+  parseHandler->ignorePendingReply();  // a late reply must not change the page
   pager.slide(by);
 }
 
 bool turnForward() {
-  const bool isStillHere = std::exchange(isBackQuery, false);  // the books before have not come yet
-  if (!isStillHere && !hasPage(1)) return false;
-  if (!isStillHere) offset += DBLimit;
+  const bool isBatchPending = std::exchange(isBackQuery, false);  // the previous batch isn't here yet
+  if (!isBatchPending && !hasPage(1)) return false;
+  if (!isBatchPending) offset += DBLimit;
   slide(1);
   return true;
 }
@@ -60,7 +60,7 @@ void turn(int by) {
 // ---- Searching and leaving ----
 
 void search() {
-  forgetStorePages();
+  discardStorePages();
   getMaxRowsCount();
   if (currentTab == "myBooks" && MAX_ROW_COUNT == 0)
     toast->show("No book matching the search criteria.", 3000ms);
@@ -83,7 +83,7 @@ void closeTopmost() {
     goBack();
 }
 
-bool hear(const Key& key) {
+bool handleKey(const Key& key) {
   if (!key.down || !isStorePageOpen || pager.busy()) return false;
   if (key.name == "left")
     turnBack();
@@ -104,9 +104,9 @@ bool hear(const Key& key) {
 
 void buildStorePage() {
   isStorePageOpen = true;
-  screen.add(turningArea(turn));
+  screen.add(pageTurnArea(turn));
   screen.add(picture("Reader/assets/store_bg.jpg")).at(centreX, centreY);
-  mustBeMeantAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  ignoreAccidentalTapsAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   Object searchButton = screen.add(picture("Reader/assets/search_button.png")).at(984, 44);
   searchButton.visible(typeSelected != "MyCreations" || currentTab == "myBooks");
   searchButton.onRelease([=] {
@@ -115,7 +115,7 @@ void buildStorePage() {
   });
   if (allBooksArr.empty()) currentDownloadPointer = maxServerDownloadCount;
   getMaxRowsCount();
-  // A tap on an arrow ends at the edge of the page below.
+  // Taps on the arrows are handled by the `pageTurnArea` below them.
   screen.add(
       pager.open({.look = &shelves, .size = DBLimit, .offset = &offset, .has = hasPage, .draw = drawPage}));
 }
@@ -124,7 +124,7 @@ void buildStorePage() {
 
 void clearStorePage() {
   isStorePageOpen = false;
-  parseHandler->forgetQuery();  // whoever comes back finds the page that was left
+  parseHandler->ignorePendingReply();  // the child finds the same page when it returns
   removeGridViewItems();
   removeAppDetails();
   removeSearchPage();
@@ -151,7 +151,7 @@ void load() {
 void create() {
   if (course::output != wholeLibrary) return openCourseBook();
   screen.begin();
-  screen.listenToKeys(hear);
+  screen.listenToKeys(handleKey);
   buildStorePage();
 }
 

@@ -1,17 +1,17 @@
-// The store page: eight books at a time, of the list that the home has chosen. For a course it opens one
-// book.
+// The store page: shows eight books at a time from the list that was chosen on the home screen. For a course
+// it opens a single book instead.
 #pragma once
 
 #include "app/Reader/ReaderMain.h"
 
 namespace app::Reader {
 
-// ---- What happens meanwhile, for whoever is shown ----
-void showStorePage();  // anew: other books are on it
+// ---- Updates of whatever page is visible ----
+void showStorePage();  // redraws the page after its books have changed
 void showCover(const Book& book);
-void showDownloadedBooks();              // marks them on the page
-void refreshAppDetails();                // a download has gone on
-void renewAppDetails(const Book& book);  // the store has told what is new about it
+void showDownloadedBooks();               // marks them on the page
+void refreshAppDetails();                 // after a change in a download
+void updateAppDetails(const Book& book);  // with the store's latest record
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course
 

@@ -1,4 +1,4 @@
-// Balloons drift about, and each one that is touched says its number and joins the row.
+// Balloons drift around. A balloon that is touched says its number and joins the row.
 #include <algorithm>
 
 #include "app/activities/activities.h"
@@ -7,54 +7,54 @@
 namespace app::activities::LearnCountingHandler {
 namespace {
 
-constexpr double counted = 0.65;  // the size of a balloon in the row
+constexpr double scaleInRow = 0.65;  // of a balloon
 constexpr double placeInRow(int number) { return 90 + 65. * number; }
 constexpr double rowY = 120;
 
 Run run;
 Object number, wellDone;
-int all = 0;
-std::vector<Object> balloons, row;  // the row: in the order in which they were touched
+int total = 0;
+std::vector<Object> balloons, row;  // `row`: the touched ones, in their order
 
-const Path here = sketchKit / "LearnCounting";
+const Path assets = sketchKit / "LearnCounting";
 
 void sayNumber(int number, std::function<void()> then = {}) {
   const Sound sound = loadSound(sketchKit / ("sounds/" + std::to_string(number) + ".mp3"));
   if (then)
     run.say(sound, std::move(then));
   else
-    run.tell(sound);
+    run.playWithPriority(sound);
 }
 
 void countAloud(int from) {
   wellDone.hide();
-  if (from > all) return;
-  swell(row[from - 1], 1, counted, 400ms);
+  if (from > total) return;
+  animateScale(row[from - 1], 1, scaleInRow, 400ms);
   sayNumber(from, [=] { countAloud(from + 1); });
 }
 
 void finish() {
   cheer(run);
-  run.after(1200ms, [] { swell(wellDone.show().toFront(), 0.1, 1); });
+  run.after(1200ms, [] { animateScale(wellDone.show().toFront(), 0.1, 1); });
   run.after(5000ms, [] { countAloud(1); });
 }
 
 void addBalloon() {
-  auto balloon = run.add(picture(here / ("balloons/" + std::to_string(random(1, 10)) + ".png")));
+  auto balloon = run.add(picture(assets / ("balloons/" + std::to_string(random(1, 10)) + ".png")));
   bounce(balloon, 50);
   balloons.push_back(balloon);
   balloon.onPress([=] {
-    const auto known = std::ranges::find(row, balloon);
-    const int place = int(known - row.begin()) + 1;
+    const auto found = std::ranges::find(row, balloon);
+    const int place = int(found - row.begin()) + 1;
     sayNumber(place);
-    if (known != row.end()) return;
+    if (found != row.end()) return;
     row.push_back(balloon);
-    takeOut(balloon, placeInRow(place), rowY, counted);
-    if (place == all) finish();
+    flyTo(balloon, placeInRow(place), rowY, scaleInRow);
+    if (place == total) finish();
   });
 }
 
-// One always reads how many there are, and a balloon behind the number can be touched all the same.
+// The number is drawn in front of the balloons, but a balloon behind it can still be touched.
 bool isBalloonAt(double x, double y) {
   return std::ranges::any_of(balloons, [=](auto& balloon) { return balloon.bounds().holds(x, y); });
 }
@@ -63,12 +63,12 @@ bool isBalloonAt(double x, double y) {
 
 void init(const Effect& effect) {
   print(" learnCountingHandler:init");
-  const std::string name = effect["pngName"], file = ownName(name).value_or(name);
-  const double count = textNumber(file.substr(0, file.rfind('.'))).value_or(0);
+  const std::string name = effect["pngName"], file = builtInName(name).value_or(name);
+  const double count = parseNumber(file.substr(0, file.rfind('.'))).value_or(0);
   if (count != int(count) || count < 1 || count > 10)
-    return print("Counting takes a picture that is named after a number from 1 to 10");
+    return print("Counting needs a picture that is named after a number from 1 to 10");
   beginGame(run);
-  all = int(count);
+  total = int(count);
   row.clear();
   balloons.clear();
 
@@ -78,24 +78,24 @@ void init(const Effect& effect) {
                  {canvasWidth - 85, centreY, 5, canvasHeight}});
   if (!effect["bgImg"].empty())
     showBackground(run, effectFile(effect["bgImg"] + ".png"), effect.number("bgX"), effect.number("bgY"));
-  run.add(picture(here / "layer1.png")).anchor(top).at(centreX + 10, 0).xScale(0.83);
-  for (int place = 1; place <= all; ++place)
+  run.add(picture(assets / "layer1.png")).anchor(top).at(centreX + 10, 0).xScale(0.83);
+  for (int place = 1; place <= total; ++place)
     run.add(circle(27)).at(placeInRow(place), rowY).fill(Colour{0.95, 0.89, 0.75});
-  wellDone = run.add(picture(here / "welldone.png")).at(centreX, centreY).hide();
+  wellDone = run.add(picture(assets / "welldone.png")).at(centreX, centreY).hide();
   number = run.add(picture(fileOf(name, "LearnCounting/", "effects/")));
   if (!number.loaded()) number.picture(sketchKit / "LearnWords/asset_delete.png");
-  swell(number.at(canvasWidth - 195, centreY + 70), 0.1, 0.8);
+  animateScale(number.at(canvasWidth - 195, centreY + 70), 0.1, 0.8);
   number.onTouch([](const Touch& touch) {
     if (!touch.began() || isBalloonAt(touch.x, touch.y)) return false;
-    sayNumber(all);
+    sayNumber(total);
     return true;
   });
 
   run.say(loadSound(sketchKit / "sounds/touchncount.mp3"), [] {
-    sayNumber(all);
-    for (int i = 0; i < all; ++i) addBalloon();
+    sayNumber(total);
+    for (int i = 0; i < total; ++i) addBalloon();
     number.toFront();
-    swell(number, 2, 0.9);
+    animateScale(number, 2, 0.9);
   });
 }
 

@@ -1,4 +1,4 @@
-// Pairs under covered tiles: two are opened at a time, and only a pair stays open.
+// Pairs under covered tiles. The child opens two tiles at a time, and only a pair stays open.
 
 #include "app/Log.h"
 #include "app/activities/activities.h"
@@ -17,9 +17,9 @@ struct Tile {
 struct Game {
   std::vector<Tile> tiles;
   int pairsLeft = 0, trials = 0;
-  std::optional<int> first;  // the tile that was opened first, while its partner is looked for
+  std::optional<int> first;  // the open tile, until a second one is touched
   bool isTouchable = true;
-  Timer turnsBack;
+  Timer coverTimer;
   Text result;
   Object solve;
 };
@@ -27,7 +27,7 @@ struct Game {
 Run run;
 Game game;
 
-// ---- Where the tiles stand, by the number of pairs ----
+// ---- The grid of tiles, by the number of pairs ----
 
 struct Grid {
   double side;
@@ -52,17 +52,17 @@ constexpr Colour colours[] = {{0.71, 0.57, 0}, {0.02, 0, 0.8},  {0, 0.45, 0.11},
 
 // ---- The game ----
 
-void turn(const Tile& tile, std::function<void()> then = {}) {
+void uncover(const Tile& tile, std::function<void()> then = {}) {
   move(tile.cover, {.xScale = 0.00001}, 200ms, {.then = [=] {
          tile.cover.hide();
          if (then) then();
        }});
 }
 
-void turnBack(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
-bool isOpen(const Tile& tile) { return heading(tile.cover).xScale < 1; }  // or on the way
+void coverAgain(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
+bool isOpen(const Tile& tile) { return targetValues(tile.cover).xScale < 1; }  // or opening
 
-void retireSolve() {
+void disableSolve() {
   game.solve.alpha(0.5).onTouch([] {});
 }
 
@@ -73,44 +73,44 @@ void celebrate() {
   const bool isPerfect = game.trials == int(game.tiles.size());
   game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
                              : "You have completed the puzzle in " + trials + " trials");
-  game.result.anchor(centre).x(resultX).scale(0.75);  // three lines
-  retireSolve();
+  game.result.anchor(centre).x(resultX).scale(0.75);  // the text wraps to three lines
+  disableSolve();
 }
 
 void touchTile(int touched) {
   const Tile& tile = game.tiles[touched];
-  if (!game.isTouchable || isOpen(tile)) return;  // a second finger may still lie on it
+  if (!game.isTouchable || isOpen(tile)) return;  // a second finger may have pressed the same tile
   game.isTouchable = false;
   game.result.text("Number of trials : " + std::to_string(++game.trials));
-  auto goOn = [] { game.isTouchable = true; };
+  auto allowTouches = [] { game.isTouchable = true; };
   if (!game.first) {
     game.first = touched;
-    return turn(tile, goOn);
+    return uncover(tile, allowTouches);
   }
   const int first = *std::exchange(game.first, {});
   const Tile& other = game.tiles[first];
   if (tile.pair != other.pair) {
-    turn(tile);
-    game.turnsBack = run.after(500ms, [=] {
-      turnBack(tile);
-      turnBack(other);
-      goOn();
+    uncover(tile);
+    game.coverTimer = run.after(500ms, [=] {
+      coverAgain(tile);
+      coverAgain(other);
+      allowTouches();
     });
     return;
   }
-  turn(tile, goOn);
+  uncover(tile, allowTouches);
   Log::show("Right Tiles");
   for (auto& found : {tile, other}) found.word.colour(colours[first]);
   if (--game.pairsLeft == 0) celebrate();
 }
 
 void solve() {
-  game.turnsBack.cancel();
+  game.coverTimer.cancel();
   for (auto& tile : game.tiles) {
-    turn(tile);
+    uncover(tile);
     tile.word.colour(colours[tile.pair]);
   }
-  retireSolve();
+  disableSolve();
 }
 
 void layQuestion(const std::string& words, const Grid& grid) {
@@ -131,32 +131,32 @@ void layTile(const std::string& item, int pair, const Path& cover, double side, 
     word =
         run.add(textWithin(item, {.size = 30, .colour = black, .bold = true}, side - 16, side - 16)).at(x, y);
   auto lid = run.add(picture(cover, side, side)).at(x, y);
-  onLift(lid, [=] { touchTile(index); });
+  onTouchUp(lid, [=] { touchTile(index); });
   game.tiles.push_back({lid, word, pair});
 }
 
 }  // namespace
 
 void init(const Effect& effect) {
-  const auto ones = pieces(effect["objects1"]), others = pieces(effect["objects2"]);
-  const int pairs = int(ones.size());
-  if (pairs < fewest || pairs > most || others.size() != ones.size())
-    return Log::show("MemoryGame takes two lists of 3 to 6 items each");
+  const auto items1 = splitList(effect["objects1"]), items2 = splitList(effect["objects2"]);
+  const int pairs = int(items1.size());
+  if (pairs < fewest || pairs > most || items2.size() != items1.size())
+    return Log::show("MemoryGame needs two lists of 3 to 6 items each");
   beginGame(run);
   game = {.pairsLeft = pairs};
   const Grid& grid = grids[pairs - fewest];
 
-  showGround(run, effect, "pairs");
+  showGameBackground(run, effect, "pairs");
   if (effect.has("quesText")) layQuestion(effect["quesText"], grid);
   layPaper(run, resultX, 627, resultWidth, 90);
   game.result = run.add(text("Number of trials : 0",
                              {.size = 30, .width = resultWidth, .colour = black, .align = Align::centre}));
   game.result.at(resultX, 626);
   game.solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
-  onLift(game.solve, solve);
+  onTouchUp(game.solve, solve);
 
-  std::vector<std::string> items = ones;
-  items.insert(items.end(), others.begin(), others.end());
+  std::vector<std::string> items = items1;
+  items.insert(items.end(), items2.begin(), items2.end());
   for (int i = 0; i < 4 * pairs; ++i)
     std::swap(items[random(1, 2 * pairs) - 1], items[random(1, 2 * pairs) - 1]);
 
@@ -164,7 +164,7 @@ void init(const Effect& effect) {
   const double step = grid.side + grid.gap;
   for (int i = 0; i < 2 * pairs; ++i) {
     int pair = 0;
-    while (items[i] != ones[pair] && items[i] != others[pair]) ++pair;
+    while (items[i] != items1[pair] && items[i] != items2[pair]) ++pair;
     layTile(items[i], pair, cover, grid.side, grid.x + i % grid.columns * step,
             grid.y + i / grid.columns * step);
   }

@@ -1,5 +1,5 @@
-// For authors: touch each difference in one scene and then in the other. At the end the game's effect lies
-// among the documents, ready for a book.
+// A tool for authors, who touch each difference in one scene and then in the other. At the end it appends the
+// game's effect to a file in the documents folder, ready to be copied into a book.
 #include "app/Log.h"
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"
@@ -11,11 +11,11 @@ Run run;
 std::string element, firstOfPair;
 
 std::string attributes(const std::string& kind, const Touch& touch) {
-  return kind + "X=\"" + numberText(touch.x) + "\" " + kind + "Y=\"" + numberText(touch.y) + "\" ";
+  return kind + "X=\"" + formatNumber(touch.x) + "\" " + kind + "Y=\"" + formatNumber(touch.y) + "\" ";
 }
 
-void note(const Touch& touch) {
-  Log::show("x: " + numberText(touch.x) + " y: " + numberText(touch.y));
+void recordTouch(const Touch& touch) {
+  Log::show("x: " + formatNumber(touch.x) + " y: " + formatNumber(touch.y));
   run.add(picture("Reader/assets/right.png")).at(touch.x, touch.y);
   if (firstOfPair.empty()) {
     firstOfPair = attributes("orig", touch);
@@ -45,11 +45,12 @@ void init(const Effect& effect) {
   Text count =
       run.add(text("Objects Found: 0 / " + std::to_string(entries.size()), {.size = 30, .colour = black}));
   count.anchor(topLeft).at(canvasWidth - count.width() - 10, 624);
-  onLift(run.add(rectangle(canvasWidth, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(), note);
+  onTouchUp(run.add(rectangle(canvasWidth, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(),
+            recordTouch);
 }
 
 void removeItems() {
-  if (!run.isOn()) return;
+  if (!run.isRunning()) return;
   run.end();
   appendFile(documents / "CoOrdinateAxis.xml", element + "\n</effect>\n\n");
 }

@@ -1,6 +1,6 @@
-// The learning activities that the pages of books start by name. Each begins afresh above the page, and its
-// `removeItems` takes it away again, whatever is going on. Each has a file of its name, but for the two with
-// bubbles (bubbles.cpp).
+// The learning activities, which the page effects of a book start by name. An activity always starts from its
+// initial state, above the page, and `removeItems` ends it at any time. Each has a source file of its name,
+// except the two bubble games, which share bubbles.cpp.
 #pragma once
 
 #include "app/Reader/effect.h"
@@ -9,7 +9,7 @@ namespace app::activities {
 
 using Reader::Effect;
 
-// "Trace": write a letter or a number, or follow a shape, with a finger.
+// "Trace": trace a letter, a number or a shape with a finger.
 namespace sketchKitHandler {
 void init(const Effect& effect);
 void removeItems();
@@ -21,19 +21,19 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace drawFullPageHandler
 
-// "TraceTest": write a letter from star to star.
+// "TraceTest": trace a letter from star to star.
 namespace traceTestHandler {
 void init(const Effect& effect);
 void removeItems();
 }  // namespace traceTestHandler
 
-// "ConnectTheDots": join numbered dots, and a picture appears.
+// "ConnectTheDots": connect numbered dots to reveal a picture.
 namespace connect_dots_lib {
 void initialize(const Effect& effect);
 void removeItems();
 }  // namespace connect_dots_lib
 
-// "Identify": touch the colour, or the thing, that is asked for.
+// "Identify": touch the colour or the object that is asked for.
 namespace LearnColorsHandler {
 void init(const Effect& effect);
 void removeItems();
@@ -45,25 +45,25 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace LearnCountingHandler
 
-// Pop the bubbles that solve a sum. No page starts this one or the next by name.
+// Pop the bubbles that solve a sum. No page effect starts this activity or the next one.
 namespace bubble_math_lib {
 void initialize(const Effect& effect);
 void removeItems();
 }  // namespace bubble_math_lib
 
-// Pop the bubbles with more, or with less.
+// Pop the bubbles with a larger, smaller or equal number.
 namespace more_less_lib {
 void initialize(const Effect& effect);
 void removeItems();
 }  // namespace more_less_lib
 
-// "spellGamePlay": touch the letters that bounce about, and learn how a word is spelled.
+// "spellGamePlay": learn to spell a word by touching its bouncing letters.
 namespace learnWordHandler {
 void init(const Effect& effect);
 void removeItems();
 }  // namespace learnWordHandler
 
-// "SpellTest": spell a word from the letters that bounce about.
+// "SpellTest": spell a word with bouncing letters.
 namespace testSpellHandler {
 void init(const Effect& effect);
 void removeItems();
@@ -75,7 +75,7 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace MemoryGameHandler
 
-// "Scrabble": make words of a few letters.
+// "Scrabble": make words from a few letters.
 namespace scrabble_lib {
 void initialize(const Effect& effect);
 void removeItems();
@@ -87,7 +87,7 @@ void initialize(const Effect& effect);
 void removeItems();
 }  // namespace cross_word_lib
 
-// "SpotTheDifference": find what differs between two scenes.
+// "SpotTheDifference": find the differences between two scenes.
 namespace SpotTheDifferenceHandler {
 void init(const Effect& effect);
 void removeItems();
@@ -99,25 +99,25 @@ void initialize(const Effect& effect);
 void removeItems();
 }  // namespace paint_lib
 
-// "MagicPaint": rub, and a picture appears.
+// "MagicPaint": rub a cover away to reveal a picture.
 namespace magicPaint_lib {
 void initialize(const Effect& effect);
 void removeItems();
 }  // namespace magicPaint_lib
 
-// "Puzzle": put a picture together.
+// "Puzzle": a jigsaw puzzle.
 namespace puzzle_lib {
 void initialize(const Effect& effect);
 void removeItems();
 }  // namespace puzzle_lib
 
-// "CoordinatesGenerator", for authors: note the way of a letter.
+// "CoordinatesGenerator", a tool for authors: record the points of a letter's strokes.
 namespace writeLetterCoordinatesGenerator {
 void init(const Effect& effect);
 void removeItems();
 }  // namespace writeLetterCoordinatesGenerator
 
-// "SpotTheDifferenceCoordinate", for authors: note what differs.
+// "SpotTheDifferenceCoordinate", a tool for authors: record the positions of the differences.
 namespace SpotTheDifferenceCoordinates {
 void init(const Effect& effect);
 void removeItems();

@@ -1,5 +1,5 @@
 // Bubbles with numbers rise, and the child pops those that answer the question. Ten right ones fill a star.
-// No page starts these two games by name: whoever wants one calls it.
+// These two games aren't registered as page effects: they can only be started from code.
 #include <algorithm>
 #include <cmath>
 
@@ -20,8 +20,8 @@ struct Word {
 struct Question {
   std::vector<Word> words;                          // before the question mark
   double width, y;                                  // of the bar
-  std::string answer;                               // takes the place of the question mark; none: that stays
-  std::function<std::string(bool isRight)> bubble;  // what a new one says
+  std::string answer;                               // replaces the question mark at the end; "": it stays
+  std::function<std::string(bool isRight)> bubble;  // returns a new bubble's text
 };
 
 class Bubbles {
@@ -37,7 +37,7 @@ class Bubbles {
   void fillStar();
   void finish();
 
-  static constexpr int enough = 10;
+  static constexpr int goal = 10;
   Run run_;
   Question question_;
   Path picture_;
@@ -54,7 +54,7 @@ void Bubbles::begin(const Effect& params, Question question) {
   found_ = 0;
   const std::string background = params["bgImg"], bubble = params["touchImg"];
   if (background.empty())
-    showGround(run_, {}, "bubbles");
+    showGameBackground(run_, {}, "bubbles");
   else
     run_.add(picture(effectFile(background), canvasWidth, canvasHeight)).at(centreX, centreY);
   picture_ = bubble.empty() ? sketchKit / "bubble.png" : effectFile(bubble);
@@ -70,13 +70,13 @@ void Bubbles::ask() {
   run_.add(look::plate(question_.width, 80)).at(centreX, question_.y);
   auto words = question_.words;
   words.push_back({"?", 50, {1, 0.1, 0.1}});
-  double whole = -gap;
+  double totalWidth = -gap;
   std::vector<Text> row;
   for (auto& word : words) {
     row.push_back(run_.add(text(word.text, {.size = word.size, .colour = word.colour, .bold = true})));
-    whole += row.back().width() + gap;
+    totalWidth += row.back().width() + gap;
   }
-  double x = centreX - whole / 2;
+  double x = centreX - totalWidth / 2;
   for (auto& word : row) {
     word.at(x + word.width() / 2, question_.y);
     x += word.width() + gap;
@@ -94,39 +94,39 @@ void Bubbles::buildStar() {
 
 void Bubbles::rise() {
   const bool isRight = random(1, 3) == 3;
-  const std::string said = question_.bubble(isRight);
-  const Word word{said,
-                  characters(said).size() < 3 ? 60. : 40.,
+  const std::string label = question_.bubble(isRight);
+  const Word word{label,
+                  characters(label).size() < 3 ? 60. : 40.,
                   {random(100, 255) / 255., random(1, 50) / 255., random(1, 155) / 255.}};
   Group bubble = group();
   bubble.at(random(50, int(canvasWidth) - 50), canvasHeight + 90).into(rising_);
   picture(picture_, 120, 120).into(bubble);
   text(word.text, {.size = word.size, .colour = word.colour, .bold = true}).into(bubble);
   move(bubble, {.y = -100}, 8000ms, {.easing = sineIn, .then = [=] { bubble.remove(); }});
-  onLift(bubble, [=, this](const Touch& touch) { pop(bubble, word, isRight, touch); });
+  onTouchUp(bubble, [=, this](const Touch& touch) { pop(bubble, word, isRight, touch); });
 }
 
 void Bubbles::pop(const Group& bubble, const Word& word, bool isRight, const Touch& touch) {
   bubble.hide().onTouch({});
   feedback_.remove();
-  auto gone = [shown = &feedback_] { shown->remove(); };
+  auto removeFeedback = [shown = &feedback_] { shown->remove(); };
   if (!isRight) {
     run_.play(sketchKit / "sounds/water_blast.mp3");
     feedback_ = run_.add(text(word.text, {.size = word.size, .colour = word.colour, .bold = true}));
-    move(feedback_.at(touch.x, touch.y), {.y = canvasHeight + 50}, 500ms, {.then = gone});
+    move(feedback_.at(touch.x, touch.y), {.y = canvasHeight + 50}, 500ms, {.then = removeFeedback});
     return;
   }
   feedback_ = run_.add(picture(sketchKit / "star2.png")).at(touch.x, touch.y);
-  move(feedback_, {.x = centreX, .y = 50, .xScale = 2, .yScale = 2}, 300ms, {.then = gone});
+  move(feedback_, {.x = centreX, .y = 50, .xScale = 2, .yScale = 2}, 300ms, {.then = removeFeedback});
   fillStar();
-  if (found_ == enough) return finish();
+  if (found_ == goal) return finish();
   const char* praise[] = {"awesome", "good", "great"};
-  run_.tell(sketchKit / ("sounds/"s + praise[random(0, 2)] + ".mp3"));
+  run_.playWithPriority(sketchKit / ("sounds/"s + praise[random(0, 2)] + ".mp3"));
 }
 
 void Bubbles::fillStar() {
   ++found_;
-  goldPart_.cut(goldStar_.width() * found_ / enough, goldStar_.height()).show();
+  goldPart_.clip(goldStar_.width() * found_ / goal, goldStar_.height()).show();
 }
 
 void Bubbles::finish() {
@@ -135,28 +135,28 @@ void Bubbles::finish() {
   if (!question_.answer.empty()) {
     const double start = questionMark_.bounds().left;
     questionMark_.anchor(left).x(start);
-    swell(questionMark_.text(question_.answer), 4, 1, 1000ms);
+    animateScale(questionMark_.text(question_.answer), 4, 1, 1000ms);
   }
   StarEffect();
   run_.play("creator/clapping.mp3");
 }
 
-// A whole number by chance that isn't `but`.
-std::optional<int> pick(int from, int to, double but) {
-  const bool isAmong = but >= from && but <= to && but == int(but);
-  if (from > to - isAmong) return std::nullopt;
-  const int number = random(from, to - isAmong);
-  return isAmong && number >= but ? number + 1 : number;
+// Returns a random integer other than `excluded`, if there is one in the range.
+std::optional<int> pick(int from, int to, double excluded) {
+  const bool isInRange = excluded >= from && excluded <= to && excluded == int(excluded);
+  if (from > to - isInRange) return std::nullopt;
+  const int number = random(from, to - isInRange);
+  return isInRange && number >= excluded ? number + 1 : number;
 }
 
-// The number as a sum or a difference. `but`: what a sum doesn't begin with.
-std::string asSum(double number, double but) {
+// Returns the number as a random sum or difference. A sum doesn't start with `excluded`.
+std::string asSum(double number, double excluded) {
   if (random(0, 1) == 0) {
     const double more = random(0, random(1, 7));
-    return numberText(number + more) + "-" + numberText(more);
+    return formatNumber(number + more) + "-" + formatNumber(more);
   }
-  const auto first = pick(1, int(std::floor(number)), but);
-  return first ? numberText(*first) + "+" + numberText(number - *first) : numberText(number);
+  const auto first = pick(1, int(std::floor(number)), excluded);
+  return first ? formatNumber(*first) + "+" + formatNumber(number - *first) : formatNumber(number);
 }
 
 Bubbles sums, comparisons;
@@ -173,20 +173,20 @@ void bubble_math_lib::initialize(const Effect& params) {
   struct Sum {
     const char* sign;
     double answer;
-    bool hasSums = false;  // some bubbles hold a sum themselves
+    bool hasSums = false;  // some bubbles show a sum instead of a number
   };
   const Sum sum = operation == "minus"      ? Sum{"-", a - b}
                   : operation == "multiply" ? Sum{"x", a * b, true}
                   : operation == "divide"   ? Sum{"÷", a / b, true}
                                             : Sum{"+", a + b};
-  sums.begin(params, {.words = {{numberText(a)}, {sum.sign, 50}, {numberText(b)}, {"=", 50}},
+  sums.begin(params, {.words = {{formatNumber(a)}, {sum.sign, 50}, {formatNumber(b)}, {"=", 50}},
                       .width = 400,
                       .y = canvasHeight - 160,
-                      .answer = numberText(sum.answer),
+                      .answer = formatNumber(sum.answer),
                       .bubble = [=](bool isRight) {
                         const double number = isRight ? sum.answer : *pick(1, 9, sum.answer);
-                        const bool asItIs = !sum.hasSums || sum.answer == 0 || random(1, 3) != 1;
-                        return asItIs ? numberText(number) : asSum(number, a);
+                        const bool isPlain = !sum.hasSums || sum.answer == 0 || random(1, 3) != 1;
+                        return isPlain ? formatNumber(number) : asSum(number, a);
                       }});
 }
 void bubble_math_lib::removeItems() { sums.end(); }
@@ -209,19 +209,19 @@ void more_less_lib::initialize(const Effect& params) {
   }
   const double number = *given;
   const Relation relation = found->second;
-  const double margin = relation == equal ? 0 : 1;  // on either side has to be a number
+  const double margin = relation == equal ? 0 : 1;  // for a smaller and a larger number
   if (number < 1 + margin || number > 9 - margin)
-    return print("Opps.... There is no bubble for " + numberText(number));
+    return print("Opps.... There is no bubble for " + formatNumber(number));
 
   comparisons.begin(params,
-                    {.words = {{numberText(number)}, {(operation.size() > 1 ? "is " : "") + operation}},
+                    {.words = {{formatNumber(number)}, {(operation.size() > 1 ? "is " : "") + operation}},
                      .width = 450,
                      .y = canvasHeight - 50,
                      .bubble = [=](bool isRight) {
-                       if (relation == equal) return numberText(isRight ? number : *pick(1, 9, number));
+                       if (relation == equal) return formatNumber(isRight ? number : *pick(1, 9, number));
                        const bool isLarger = isRight == (relation == less);
-                       return numberText(isLarger ? random(int(std::floor(number)) + 1, 9)
-                                                  : random(1, int(std::ceil(number)) - 1));
+                       return formatNumber(isLarger ? random(int(std::floor(number)) + 1, 9)
+                                                    : random(1, int(std::ceil(number)) - 1));
                      }});
 }
 void more_less_lib::removeItems() { comparisons.end(); }

@@ -1,5 +1,5 @@
-// Numbered dots, which become a picture when a finger joins them in their order. For authors it has a second
-// form, which notes where a picture is touched.
+// The child connects numbered dots in their order, and a picture appears. In a second mode, for authors, the
+// game records the points where a picture is touched.
 #include <cmath>
 
 #include "app/activities/activities.h"
@@ -12,13 +12,13 @@ namespace {
 constexpr Colour lilac{221 / 255., 181 / 255., 228 / 255.}, red{1, 0, 0}, green{0, 0.6, 0};
 
 Run run;
-Object area, finished;  // the picture
-Sound itsSound;
+Object area, finished;  // `finished`: the picture
+Sound pictureSound;
 Group lines, dotsAndNumbers;
 std::vector<Object> dots;
-std::size_t current = 0;    // from which the next line goes
-std::optional<int> finger;  // that draws it
-Object band;                // from the dot to the finger
+std::size_t current = 0;    // where the next line starts
+std::optional<int> finger;  // the id of the finger that draws it
+Object band;                // the line from the dot to the finger
 
 bool isNear(const Object& dot, const Touch& touch, double reach) {
   return std::abs(dot.x() - touch.x) <= reach && std::abs(dot.y() - touch.y) <= reach;
@@ -46,7 +46,7 @@ void complete() {
     lines.remove();
     dotsAndNumbers.remove();
   });
-  run.after(3600ms, [] { run.tell(itsSound); });
+  run.after(3600ms, [] { run.playWithPriority(pictureSound); });
 }
 
 void draw(const Touch& touch) {
@@ -91,21 +91,21 @@ void layDots(const std::vector<Attributes>& places) {
   }
 }
 
-// ---- The author's form ----
+// ---- The author's mode ----
 
-std::string noted;  // all letters since the app has started
+std::string recorded;  // the XML of all letters since the app has started
 
-void notePoints() {
-  noted += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
+void recordPoints() {
+  recorded += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
   run.atEnd([] {
-    noted += "\t</letter>";
-    if (!writeFile(documents / "starAxis.xml", noted)) return;  // the next end writes it all
+    recorded += "\t</letter>";
+    if (!writeFile(documents / "starAxis.xml", recorded)) return;  // then the next run writes all of it
   });
   area = run.add(rectangle(finished.width() + 100, finished.height() + 100)).at(centreX, centreY);
   area.fill(Colour{0.3, 0.7, 0.4});
   finished.show().toFront();
   area.onTouch([](const Touch& touch) {
-    if (touch.began()) noted += markPoint(run, touch, {1, 1, 0});
+    if (touch.began()) recorded += markPoint(run, touch, {1, 1, 0});
   });
 }
 
@@ -117,14 +117,14 @@ void initialize(const Effect& effect) {
   const std::string type = effect.has("drawType") ? effect["drawType"] : "trace";
   auto& places = effect.list("traceArr");
   if (lacks(effect, "pngName")) return;
-  if (type == "trace" && places.size() < 2) return print("ConnectTheDots takes two dots or more");
+  if (type == "trace" && places.size() < 2) return print("ConnectTheDots needs at least two dots");
   beginGame(run);
   area =
       run.add(rectangle(canvasWidth - 150, canvasHeight)).at(centreX, centreY).alpha(0).touchableWhenClear();
-  showGround(run, effect, "dots");
+  showGameBackground(run, effect, "dots");
   finished = run.add(picture(effectFile(effect["pngName"]))).at(centreX, centreY).hide();
-  if (!effect["sound"].empty()) itsSound = loadSound(bookFile(effect["sound"]));
-  if (type == "star") return notePoints();
+  if (!effect["sound"].empty()) pictureSound = loadSound(bookFile(effect["sound"]));
+  if (type == "star") return recordPoints();
   if (type != "trace") return;
   layDots(places);
   area.onTouch(touchArea);
@@ -135,7 +135,7 @@ void removeItems() {
   dots.clear();
   current = 0;
   finger.reset();
-  itsSound = {};
+  pictureSound = {};
 }
 
 }  // namespace app::activities::connect_dots_lib

@@ -1,4 +1,4 @@
-// Words hide among 16 letters: a finger goes from one to the next.
+// A word search among 16 letters: the finger slides from letter to letter.
 #include <algorithm>
 #include <cmath>
 
@@ -19,15 +19,15 @@ struct Word {
 
 struct Board {
   std::vector<Tile> tiles;
-  std::vector<std::size_t> path;  // of tiles, from the first on
+  std::vector<std::size_t> path;  // the indices of the selected tiles, in their order
   std::vector<Word> words;
-  std::vector<std::string> found;  // in this order
+  std::vector<std::string> found;  // in the order in which they were found
   Timer clearing;
   std::optional<int> finger;
   Group lines;
   Text word, scoreText;
   Scroll foundList, allWords;
-  Object sheet;  // below all words
+  Object sheet;  // behind `allWords`
 };
 
 Run run;
@@ -55,15 +55,15 @@ Scroll layList(double left, const std::vector<Row>& rows) {
 }
 
 void layFoundList() {
-  const double before = board.foundList.down();
+  const double oldOffset = board.foundList.down();
   board.foundList.remove();
   std::vector<Row> rows;
   for (auto& word : board.found) rows.push_back({word});
   board.foundList = layList(canvasWidth - 280, rows);
-  constexpr int fit = 12;
-  if (int(rows.size()) <= fit) return;
-  board.foundList.scrollTo(0, before);
-  board.foundList.scrollTo(0, 27. * double(int(rows.size()) - fit), 500ms);
+  constexpr int visibleRows = 12;
+  if (int(rows.size()) <= visibleRows) return;
+  board.foundList.scrollTo(0, oldOffset);
+  board.foundList.scrollTo(0, 27. * double(int(rows.size()) - visibleRows), 500ms);
 }
 
 void solve() {
@@ -91,7 +91,7 @@ double distance(const Tile& tile, double x, double y) {
   return std::max(std::abs(tile.view.x() - x), std::abs(tile.view.y() - y));
 }
 
-void reach(double x, double y) {
+void selectTileAt(double x, double y) {
   for (std::size_t i = 0; i < board.tiles.size(); ++i) {
     Tile& tile = board.tiles[i];
     if (distance(tile, x, y) >= 35 || tile.isSelected || !tile.view.visible()) continue;
@@ -109,18 +109,18 @@ void reach(double x, double y) {
   }
 }
 
-// To and fro, as one shakes one's head.
-void swing(const Object& object, To out, To over, To home) {
+// Shakes an object from side to side.
+void shake(const Object& object, To out, To over, To home) {
   move(object, out, 100ms);
   for (Ms wait : {100ms, 300ms, 500ms}) move(object, over, 200ms, {.delay = wait, .easing = thereAndBack});
   move(object, home, 100ms, {.delay = 700ms});
 }
 
-void testWord() {
+void checkWord() {
   const auto found = std::ranges::find(board.words, board.word.text(), &Word::text);
   if (found == board.words.end()) {
-    for (auto i : board.path) swing(board.tiles[i].view, {.rotation = -3}, {.rotation = 6}, {.rotation = 0});
-    swing(board.word, {.x = centreX - 6}, {.x = centreX + 12}, {.x = centreX});
+    for (auto i : board.path) shake(board.tiles[i].view, {.rotation = -3}, {.rotation = 6}, {.rotation = 0});
+    shake(board.word, {.x = centreX - 6}, {.x = centreX + 12}, {.x = centreX});
     board.clearing = run.after(800ms, clearPath);
     return;
   }
@@ -138,18 +138,20 @@ void testWord() {
 void touchBoard(const Touch& touch) {
   if (touch.began()) {
     touch.hold();
-    if (board.finger && board.path.size() > 1) return;  // but a hand that only rests there gives way
+    // While a finger spells a word, other touches are ignored. A hand that only rests on the board blocks
+    // none.
+    if (board.finger && board.path.size() > 1) return;
     board.finger = touch.id;
-    clearPath();  // the last one may still be there: a quick child is right, too
+    clearPath();  // the last path may still be shown when the next word begins
     board.word.text("");
     board.allWords.remove();
     board.sheet.remove();
   }
   if (board.finger != touch.id) return;
-  if (!touch.ended()) return reach(touch.x, touch.y);
+  if (!touch.ended()) return selectTileAt(touch.x, touch.y);
   touch.release();
   board.finger.reset();
-  testWord();
+  checkWord();
 }
 
 Text label(const std::string& words, double x) {
@@ -159,14 +161,14 @@ Text label(const std::string& words, double x) {
 }  // namespace
 
 void initialize(const Effect& effect) {
-  const auto letters = pieces(effect["board"], 1, 1);
+  const auto letters = splitList(effect["board"], 1, 1);
   if (letters.size() != side * side)
     return print("Either board is empty or has less/more than 16 entry(letters).");
   beginGame(run);
   board = {};
-  for (auto& word : pieces(effect["wordlist"], 2)) board.words.push_back({word});
+  for (auto& word : splitList(effect["wordlist"], 2)) board.words.push_back({word});
 
-  showGround(run, effect, "search");
+  showGameBackground(run, effect, "search");
   auto area = run.add(rectangle(400, 400)).at(centreX, centreY + 70).alpha(0).touchableWhenClear();
   area.onTouch(touchBoard);
   board.lines = run.add(group());
@@ -182,7 +184,7 @@ void initialize(const Effect& effect) {
   board.word = run.add(text("", {.size = 35, .colour = black})).at(centreX, wordY);
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
-  onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
+  onTouchUp(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
   if (effect.has("quesText")) layPaper(run, centreX, 100, 900, 56);
   showQuestion(run, effect, 860);
 }

@@ -1,4 +1,4 @@
-// A frame on the page to draw in, over a picture.
+// The child draws over a picture, within a frame on the page.
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
 
@@ -27,7 +27,7 @@ void init(const Effect& effect) {
   crayon.pen.colour.a = effect.number("startAlpha", 1);
 
   if (!sound.empty() && sound != "sound/nil.mp3")
-    run.after(1000ms, [word = soundOf(sound, folder)] { run.tell(word); });
+    run.after(1000ms, [word = soundOf(sound, folder)] { run.playWithPriority(word); });
 }
 
 void removeItems() { run.end(); }

@@ -1,5 +1,5 @@
-// Teaches one word: its letters bounce about, and each one that is touched says its name and flies to its
-// place.
+// Teaches how to spell a word. Its letters bounce around; a letter that is touched says its name and flies to
+// its slot.
 #include <algorithm>
 
 #include "app/activities/activities.h"
@@ -10,7 +10,7 @@ namespace {
 
 Spelling game;
 std::vector<std::string> word;
-std::vector<Object> places;  // hidden once they are filled
+std::vector<Object> slots;  // a filled one is hidden
 std::size_t filled = 0;
 bool isInOrder = true;
 
@@ -19,36 +19,36 @@ void finish() {
     cheer(game.run);
     game.run.after(5000ms, [] { game.spellAloud(); });
   } else {
-    game.run.after(700ms, [] { game.run.tell(sketchKit / "sounds/good.mp3"); });
+    game.run.after(700ms, [] { game.run.playWithPriority(sketchKit / "sounds/good.mp3"); });
     game.run.after(1500ms, [] { game.spellAloud(); });
   }
 }
 
 void touchLetter(Letter& letter) {
-  game.run.tell(spokenLetter(letter.name));
+  game.run.playWithPriority(spokenLetter(letter.name));
   if (letter.isTaken) return;
   isInOrder = isInOrder && letter.name == word[filled];
-  std::size_t place = 0;
-  while (word[place] != letter.name || !places[place].visible()) ++place;
-  game.fly(letter, places[place]);
-  game.row[place] = letter;
+  std::size_t slot = 0;
+  while (word[slot] != letter.name || !slots[slot].visible()) ++slot;
+  game.fly(letter, slots[slot]);
+  game.row[slot] = letter;
   if (++filled == word.size()) finish();
 }
 
 void begin() {
-  game.run.tell(game.word);
+  game.run.playWithPriority(game.word);
   for (auto& letter : word)
-    game.letGo(sketchKit / ("LearnAlphabetBig/options/" + letter + ".png"), letter, touchLetter);
-  swell(game.thing, 2, asPicture);
+    game.addLetter(sketchKit / ("LearnAlphabetBig/options/" + letter + ".png"), letter, touchLetter);
+  animateScale(game.wordPicture, 2, pictureScale);
 }
 
 }  // namespace
 
 void init(const Effect& effect) {
   if (lacks(effect, "pngName")) return;
-  const std::string name = effect["pngName"], spelled = ownName(name).value_or(name);
+  const std::string name = effect["pngName"], spelled = builtInName(name).value_or(name);
   if (!std::ranges::all_of(spelled, [](char c) { return c >= 'a' && c <= 'z'; }))
-    return print("spellGamePlay knows the letters from a to z, and can't spell " + spelled);
+    return print("spellGamePlay can only spell words with the letters a to z, not " + spelled);
   game.begin(effect);
   word = characters(spelled);
   filled = 0;
@@ -57,10 +57,10 @@ void init(const Effect& effect) {
   game.run.add(picture(sketchKit / "LearnWords/plane.png")).at(centreX - 5, 125);
   const std::string folder = effect["path"].empty() ? "" : effect["path"] + "/";
   game.showWord(fileOf(name, folder, "effects/", ".png"), soundOf(effect["spellSndName"]), centreY + 30, 0.1);
-  places.clear();
+  slots.clear();
   for (auto& letter : word) {
-    auto place = game.run.add(picture(sketchKit / ("LearnAlphabetBig/ques/" + letter + ".png")));
-    places.push_back(place.at(100 + 55. * double(places.size()), 120).scale(inRow.x, inRow.y));
+    auto slot = game.run.add(picture(sketchKit / ("LearnAlphabetBig/ques/" + letter + ".png")));
+    slots.push_back(slot.at(100 + 55. * double(slots.size()), 120).scale(rowScale.x, rowScale.y));
   }
   game.row.resize(word.size());
   game.run.say(loadSound(sketchKit / "sounds/spell.mp3"), begin);

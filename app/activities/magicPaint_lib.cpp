@@ -1,4 +1,4 @@
-// A picture under a cover: where the child rubs, its colours come through.
+// A covered picture. Where the child rubs the cover away, its colours appear.
 #include <cmath>
 #include <set>
 
@@ -10,10 +10,10 @@ namespace {
 
 Run run;
 Drawing cover;
-std::set<std::pair<double, double>> rubbed;  // places, so that none is rubbed twice
+std::set<std::pair<double, double>> rubbed;  // positions, so that none is rubbed twice
 double lastX, lastY;
-Object hand;  // shows the way to whoever waits
-Timer handComes;
+Object hand;  // a hint, if the child waits
+Timer handTimer;
 
 void rubAt(const Touch& touch) {
   lastX = touch.x;
@@ -25,7 +25,7 @@ void rubAt(const Touch& touch) {
 }
 
 void rub(const Touch& touch) {
-  handComes.cancel();
+  handTimer.cancel();
   hand.remove();
   if (touch.began() || (touch.moved() && std::hypot(touch.x - lastX, touch.y - lastY) > 10)) rubAt(touch);
 }
@@ -44,10 +44,10 @@ void initialize(const Effect& effect) {
   rubbed.clear();
   run.add(rectangle(800, 480)).at(centreX, pictureY).onTouch(rub);
   showBackground(run, sketchKit / "bg.jpg");
-  run.add(fitted(*file));
+  run.add(fittedPicture(*file));
   cover = run.add(drawing(canvasWidth, canvasHeight)).at(centreX, pictureY);
-  cover.add(fittedCopy(*file).at(centreX, centreY));  // the middle of the cover
-  handComes = run.after(2000ms, showHand);
+  cover.add(filteredPicture(*file).at(centreX, centreY));  // in the cover's coordinates
+  handTimer = run.after(2000ms, showHand);
 }
 
 void removeItems() { run.end(); }

@@ -9,33 +9,33 @@ namespace app::activities {
 
 void beginGame(Run& run) { run.begin(group()); }
 
-// ---- What a book gives ----
+// ---- Attributes of the book's effect ----
 
 bool lacks(const Effect& effect, std::string_view names) {
   for (auto& name : split(names, " "))
-    if (!effect.gives(name)) {
+    if (!effect.hasValueOrList(name)) {
       Log::show(effect["effectName"] + " can't start without " + name);
       return true;
     }
   return false;
 }
 
-std::optional<std::string> ownName(std::string_view name) {
+std::optional<std::string> builtInName(std::string_view name) {
   if (!name.starts_with("res/")) return std::nullopt;
   return std::string(name.substr(4));
 }
 
 Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
-            const std::string& ending) {
-  if (auto own = ownName(name)) return sketchKit / (ownFolder + *own + ending);
-  return bookFile(bookFolder + name + ending);
+            const std::string& suffix) {
+  if (auto own = builtInName(name)) return sketchKit / (ownFolder + *own + suffix);
+  return bookFile(bookFolder + name + suffix);
 }
 
 Sound soundOf(const std::string& name, const std::string& ownFolder) {
   return name.empty() ? Sound() : loadSound(fileOf(name, ownFolder, ""));
 }
 
-std::vector<std::string> pieces(std::string_view text, std::size_t least, std::size_t most) {
+std::vector<std::string> splitList(std::string_view text, std::size_t least, std::size_t most) {
   std::vector<std::string> found;
   for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
     found.emplace_back(text.substr(0, end));
@@ -44,15 +44,15 @@ std::vector<std::string> pieces(std::string_view text, std::size_t least, std::s
   return found;
 }
 
-// ---- What the games show ----
+// ---- Pictures and animations ----
 
 void showBackground(Run& run, const Path& file, std::optional<double> x, std::optional<double> y) {
   run.add(picture(file)).at(x.value_or(centreX), y.value_or(centreY));
 }
 
-void showGround(Run& run, const Effect& effect, const std::string& own) {
+void showGameBackground(Run& run, const Effect& effect, const std::string& defaultName) {
   if (!effect["bgImg"].empty()) return showBackground(run, effectFile(effect["bgImg"]));
-  showBackground(run, sketchKit / ("grounds/" + own + ".jpg"));
+  showBackground(run, sketchKit / ("grounds/" + defaultName + ".jpg"));
 }
 
 void layPaper(Run& run, double x, double y, double width, double height) {
@@ -66,20 +66,21 @@ std::optional<Path> gamePicture(const Effect& effect) {
     return {};
   }
   const Path file = effectFile(effect["pngName"]);
-  if (canBeShown(file)) return file;
+  if (isReadablePicture(file)) return file;
   print("Not able to find image.");
   return {};
 }
 
-Object fitted(const Path& file) {
+Object fittedPicture(const Path& file) {
   auto shown = picture(file).at(centreX, pictureY);
   return shown.scale(std::min(750 / shown.width(), 450 / shown.height()));
 }
 
-Object fittedCopy(const Path& file) {
+Object filteredPicture(const Path& file) {
   constexpr Colour sketchbook{1, 0.98, 0.9}, clay{0.84, 0.95, 1};
-  return random(0, 1) ? fitted(file).filter(Filter::edges, -1).tint(sketchbook)
-                      : fitted(file).filter(Filter::emboss, 0.2).filter(Filter::darken, 1.12).tint(clay);
+  return random(0, 1)
+             ? fittedPicture(file).filter(Filter::edges, -1).tint(sketchbook)
+             : fittedPicture(file).filter(Filter::emboss, 0.2).filter(Filter::darken, 1.12).tint(clay);
 }
 
 Text textWithin(const std::string& words, TextStyle style, double width, double height) {
@@ -88,10 +89,10 @@ Text textWithin(const std::string& words, TextStyle style, double width, double 
     while (style.size > smallest && measure(word, style).width > width) --style.size;
   style.width = width;
   style.align = Align::centre;
-  return text(words, fitting(words, style, height));
+  return text(words, shrinkToFit(words, style, height));
 }
 
-Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
+Move animateScale(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
   object.scale(from.x, from.y);
   return move(object, {.xScale = to.x, .yScale = to.y}, time, {.then = std::move(then)});
 }
@@ -100,7 +101,7 @@ void pulse(const Object& object, double scale, Ms time) {
   move(object.scale(1), {.xScale = scale, .yScale = scale}, time, {.easing = thereAndBack});
 }
 
-void onLift(const Object& object, std::function<void(const Touch&)> act) {
+void onTouchUp(const Object& object, std::function<void(const Touch&)> act) {
   object.onTouch([act = std::move(act)](const Touch& touch) {
     if (touch.began()) return touch.hold();
     if (!touch.ended() || !touch.held()) return;
@@ -109,8 +110,8 @@ void onLift(const Object& object, std::function<void(const Touch&)> act) {
   });
 }
 
-void speaks(Run& run, const Object& picture, const Sound& sound) {
-  picture.onPress([&run, sound] { run.tell(sound); });
+void playOnPress(Run& run, const Object& picture, const Sound& sound) {
+  picture.onPress([&run, sound] { run.playWithPriority(sound); });
 }
 
 void buildBox(Run& run, std::initializer_list<Wall> walls) {
@@ -125,16 +126,16 @@ void buildBox(Run& run, std::initializer_list<Wall> walls) {
 void bounce(const Object& object, double radius) {
   object.at(random(200, 900), centreY + 100);
   addBody(object, {.radius = radius, .density = 0, .friction = 0, .bounce = 1});
-  const int way = random(0, 1) ? 1 : -1;
-  setSpeed(object, {double(way * random(50, 100)), double(way * random(50, 100))});
+  const int direction = random(0, 1) ? 1 : -1;
+  setSpeed(object, {double(direction * random(50, 100)), double(direction * random(50, 100))});
 }
 
-void takeOut(const Object& object, double x, double y, Scale scale) {
+void flyTo(const Object& object, double x, double y, Scale scale) {
   removeBody(object);
   move(object, {.x = x, .y = y, .xScale = scale.x, .yScale = scale.y});
 }
 
-void letItRain(Rain rain) {
+void rainStars(StarRain rain) {
   every(30ms, rain.stars, [=](int) {
     auto star = picture(sketchKit / ("star" + std::to_string(random(1, 4)) + ".png"))
                     .at(random(rain.left, rain.right), -50);
@@ -145,10 +146,10 @@ void letItRain(Rain rain) {
 }
 
 void cheer(Run& run) {
-  run.after(700ms, [&run] { run.tell(sketchKit / "sounds/great.mp3"); });
+  run.after(700ms, [&run] { run.playWithPriority(sketchKit / "sounds/great.mp3"); });
   run.after(1200ms, [&run] {
     run.play(sketchKit / "sounds/clapping.mp3");
-    letItRain();
+    rainStars();
   });
 }
 

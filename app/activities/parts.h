@@ -1,4 +1,4 @@
-// What the learning activities are made of.
+// Helpers that the learning activities share.
 #pragma once
 
 #include "app/Reader/convertXml.h"
@@ -9,45 +9,46 @@ namespace app::activities {
 
 using Reader::Attributes, Reader::bookFile, Reader::Effect, Reader::effectFile;
 
-void beginGame(Run& run);  // on a stage of its own, above the page
+void beginGame(Run& run);  // in a new group above the page
 
-// ---- What a book gives ----
+// ---- Attributes of the book's effect ----
 
-// Tells what a game can't do without, when the book doesn't give it. Blanks stand between the names.
+// Returns true, and logs the name, if a required attribute is missing. `names` is separated by blanks.
 bool lacks(const Effect& effect, std::string_view names);
 
-// A name that begins with "res/" means one of the app's own files, in a folder of the sketch kit; any other
-// one a file of the book.
+// A name that starts with "res/" refers to a file of the app, in a folder of the sketch kit. Any other name
+// refers to a file of the book.
 const Path sketchKit = "Reader/sketch_kit";
-std::optional<std::string> ownName(std::string_view name);  // what follows "res/"
+std::optional<std::string> builtInName(std::string_view name);  // the part after "res/", or nothing
 Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
-            const std::string& ending = "");
-Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // none: silence
+            const std::string& suffix = "");
+Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // "": no sound
 
-// Cut at each ";". What follows the last one counts when it has so many characters; a text without any is one
-// piece.
-std::vector<std::string> pieces(std::string_view text, std::size_t least = 1,
-                                std::size_t most = std::string::npos);
+// Splits a text at each ";". The part after the last ";" is only included if its length, in characters, is
+// between `least` and `most`. A text without ";" is a single piece.
+std::vector<std::string> splitList(std::string_view text, std::size_t least = 1,
+                                   std::size_t most = std::string::npos);
 
-// ---- What the games show ----
+// ---- Pictures and animations ----
 
-// The book's own background, when it gives one. It stands in the middle unless the book says where.
+// Shows a background picture, centred unless `x` or `y` is given.
 void showBackground(Run& run, const Path& file, std::optional<double> x = {}, std::optional<double> y = {});
-void showGround(Run& run, const Effect& effect, const std::string& own);  // `bgImg`, else the game's own
+// Shows the book's background for the game (`bgImg`), or the game's default.
+void showGameBackground(Run& run, const Effect& effect, const std::string& defaultName);
 
-// Paper with a shadow, behind words that may lie on any ground.
+// Adds a sheet of paper with a shadow, which keeps text readable on any background.
 void layPaper(Run& run, double x, double y, double width, double height);
 
-// The book's picture for a game that is all about it. Nothing, and a line in the log, when it can't be shown.
+// Returns the game's picture (`pngName`). If it can't be shown, logs that and returns nothing.
 std::optional<Path> gamePicture(const Effect& effect);
 
-// A picture as large as it fits into the middle, at 750 x 450. Its copy is seen as if it were drawn, or
-// pressed into paper.
+// A picture in the middle of the game, scaled to fit into 750 x 450. `filteredPicture` also applies a random
+// filter, which makes it look like a sketch or an embossed sheet.
 constexpr double pictureY = centreY + 30;
-Object fitted(const Path& file);
-Object fittedCopy(const Path& file);
+Object fittedPicture(const Path& file);
+Object filteredPicture(const Path& file);
 
-// Centred, in letters so small that it fits and no word is cut.
+// Returns centred text. Its font size is reduced until the text fits and no word is broken.
 Text textWithin(const std::string& words, TextStyle style, double width, double height);
 
 struct Scale {
@@ -55,34 +56,37 @@ struct Scale {
   Scale(double both) : x(both), y(both) {}
   Scale(double x, double y) : x(x), y(y) {}
 };
-Move swell(const Object& object, Scale from, Scale to, Ms time = 500ms, std::function<void()> then = {});
+// Animates the scale of an object.
+Move animateScale(const Object& object, Scale from, Scale to, Ms time = 500ms,
+                  std::function<void()> then = {});
 
-void pulse(const Object& object, double scale = 2.075, Ms time = 200ms);  // swells so far, and back
+// Animates the scale up to `scale` and back to 1.
+void pulse(const Object& object, double scale = 2.075, Ms time = 200ms);
 
-// Acts when the finger is lifted that went down on it, wherever that is. A touch that the system ends counts
-// too.
-void onLift(const Object& object, std::function<void(const Touch&)> act);
-inline void onLift(const Object& object, std::function<void()> act) {
-  onLift(object, [act = std::move(act)](const Touch&) { act(); });
+// Calls `act` when the finger that pressed the object is lifted, even outside of it. A touch that the system
+// cancels doesn't count.
+void onTouchUp(const Object& object, std::function<void(const Touch&)> act);
+inline void onTouchUp(const Object& object, std::function<void()> act) {
+  onTouchUp(object, [act = std::move(act)](const Touch&) { act(); });
 }
-void speaks(Run& run, const Object& picture, const Sound& sound);  // whenever it is touched
+void playOnPress(Run& run, const Object& picture, const Sound& sound);  // plays the sound on each press
 
-// Light things in a box without gravity, which never slow down.
+// Objects that bounce between walls, without gravity or friction.
 struct Wall {
   double x, y, width, height;
 };
 void buildBox(Run& run, std::initializer_list<Wall> walls);
-void bounce(const Object& object, double radius);                     // from a place by chance
-void takeOut(const Object& object, double x, double y, Scale scale);  // it flies to its place
+void bounce(const Object& object, double radius);                   // from a random position
+void flyTo(const Object& object, double x, double y, Scale scale);  // stops it and moves it there
 
-// Stars that fall over everything. No stop ends them: they run out over whatever follows.
-struct Rain {
+// Stars that fall in front of everything. They belong to no run: they keep falling when the game ends.
+struct StarRain {
   int stars = 50;
-  int left = 100, right = 900;
-  bool turns = false;
+  int left = 100, right = 900;  // range of the starting positions
+  bool turns = false;           // the stars rotate while they fall
 };
-void letItRain(Rain rain = {});
-void cheer(Run& run);  // praise and clapping, and a rain
+void rainStars(StarRain rain = {});
+void cheer(Run& run);  // praise, applause and falling stars
 
 template <class Item>
 void shuffle(std::vector<Item>& items) {

@@ -12,11 +12,11 @@ void FingerPen::begin(Run& run, double width, Colour colour) {
 
 bool FingerPen::follow(const Touch& touch) {
   const Finger now{touch.x, touch.y, touch.xStart, touch.yStart};
-  const auto known = fingers_.find(touch.id);
+  const auto found = fingers_.find(touch.id);  // a new touch may have the id of an earlier one
   const bool isKnown =
-      known != fingers_.end() && known->second.xStart == now.xStart && known->second.yStart == now.yStart;
-  if (!isKnown && !touch.began() && !slidesIn) return false;
-  const Finger last = isKnown ? known->second : now;
+      found != fingers_.end() && found->second.xStart == now.xStart && found->second.yStart == now.yStart;
+  if (!isKnown && !touch.began() && !canStartOutside) return false;
+  const Finger last = isKnown ? found->second : now;
   fingers_[touch.id] = now;
   if (!touch.moved() || buttonsDown_ > 0) return false;
   layer_.dot(now.x, now.y, pen).line(last.x, last.y, now.x, now.y, pen);
@@ -47,25 +47,25 @@ void Crayon::begin(Run& run, double width, const Object& colourButton, const Obj
   colourButton_ = colourButton;
   recoloured_ = std::move(recoloured);
   FingerPen::begin(run, width, black);
-  takeAny();
+  setRandomColour();
   button(eraser, [this] {
     wipe();
-    takeAny();
+    setRandomColour();
   });
   button(colourButton, [this, &run] {
     const Colour now{pen.colour.r, pen.colour.g, pen.colour.b};
-    Reader::colorPicker::show(run.whileItRuns([this](Colour chosen) { take(chosen); }), now);
+    Reader::colorPicker::show(run.ifStillRunning([this](Colour chosen) { setColour(chosen); }), now);
   });
 }
 
-void Crayon::take(Colour colour) {
+void Crayon::setColour(Colour colour) {
   pen.colour = {colour.r, colour.g, colour.b, pen.colour.a};
   colourButton_.tint(colour);
 }
 
-void Crayon::takeAny() {
+void Crayon::setRandomColour() {
   const Colour ink{random(0, 255) / 255., random(0, 200) / 255., random(0, 200) / 255.};
-  take(ink);
+  setColour(ink);
   if (recoloured_) recoloured_(ink);
 }
 
@@ -91,7 +91,7 @@ Object layPicture(Run& run, const Path& file) { return run.add(picture(file)).at
 
 std::string markPoint(Run& run, const Touch& touch, Colour colour) {
   run.add(circle(5)).at(touch.x, touch.y).fill(colour);
-  return "\t\t<coordinates x=\"" + numberText(touch.x) + "\" y=\"" + numberText(touch.y) + "\"/>\n";
+  return "\t\t<coordinates x=\"" + formatNumber(touch.x) + "\" y=\"" + formatNumber(touch.y) + "\"/>\n";
 }
 
 }  // namespace app::activities

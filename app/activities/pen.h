@@ -1,5 +1,5 @@
-// The pen of the writing and painting games. It follows every finger over an area, and leaves its strokes in
-// a layer above.
+// The pen of the writing and painting games. It tracks all fingers on an area, and draws their strokes into a
+// layer above it.
 #pragma once
 
 #include "app/activities/parts.h"
@@ -9,51 +9,52 @@ namespace app::activities {
 class FingerPen {
  public:
   Pen pen;
-  bool slidesIn = true;  // a finger may come in from beside the area
+  bool canStartOutside = true;  // a stroke may start with a finger that comes from outside the area
 
-  void begin(Run& run, double width, Colour colour);  // lays the layer on top of the game
-  bool follow(const Touch& touch);                    // what the area's touches go to. True: it has drawn
+  void begin(Run& run, double width, Colour colour);  // adds the layer on top of the game
+  bool follow(const Touch& touch);                    // handles a touch on the area; true if it drew
   void wipe();
-  int dots() const { return dots_; }  // since it was wiped
+  int dots() const { return dots_; }  // drawn since the last `wipe`
   Drawing strokes() const { return layer_; }
 
-  // A button beside the area: nothing is drawn while it is pressed, and it acts at once.
+  // Makes the picture a button that calls `pressed` on touch down. The pen doesn't draw while it is held.
   void button(const Object& picture, std::function<void()> pressed);
 
  private:
   struct Finger {
-    double x, y, xStart, yStart;  // where it was last, and where it went down
+    double x, y, xStart, yStart;  // the last position, and where the touch began
   };
   Drawing layer_;
   std::map<int, Finger> fingers_;
   int dots_ = 0, buttonsDown_ = 0;
 };
 
-// A pen with a button that lets the child choose its colour, and an eraser that wipes all away and brings a
-// new colour by chance.
+// A pen with a button that opens a colour picker, and an eraser that clears the drawing and selects a random
+// colour.
 class Crayon : public FingerPen {
  public:
-  void begin(
-      Run& run, double width, const Object& colourButton, const Object& eraser,
-      std::function<void(Colour)> recoloured = {});  // told of each colour by chance, the first one too
+  // `recoloured` is called with each random colour, also with the first one.
+  void begin(Run& run, double width, const Object& colourButton, const Object& eraser,
+             std::function<void(Colour)> recoloured = {});
 
  private:
-  void take(Colour colour);
-  void takeAny();
+  void setColour(Colour colour);
+  void setRandomColour();
   Object colourButton_;
   std::function<void(Colour)> recoloured_;
 };
 
-// Where the sketch kit has what is traced: "capital", "small", "number", "object", "shapes" or "patterns".
+// Returns the sketch kit's folder for a `drawType`: "capital", "small", "number", "object", "shapes" or
+// "patterns".
 std::string subjectFolder(const std::string& drawType);
 
-// A letter on its sheet of paper, cut out by its mask: what the group holds shows and is touched only within
-// the letter. The author's tool shows it in the same place as the test.
+// Shows a letter on its sheet of paper, and returns a group that is masked by the letter: its content is only
+// visible and touchable inside the letter. The trace test and the author's tool use the same position.
 Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
-Object layPicture(Run& run, const Path& file);  // beside it
+Object layPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};
 
-// What an author has touched: a point stays there, and this is what a book says of it.
+// Marks the point that an author has touched, and returns its XML element for the book.
 std::string markPoint(Run& run, const Touch& touch, Colour colour = yellow);
 
 }  // namespace app::activities

@@ -1,4 +1,4 @@
-// A picture is cut into pieces, which fly about and want to be put together again.
+// A jigsaw puzzle: the picture is cut into pieces, which the child puts together again.
 #include <algorithm>
 #include <cmath>
 
@@ -12,7 +12,7 @@ namespace {
 
 struct Piece {
   Object picture;
-  double x, y;  // its place
+  double x, y;  // its position in the finished picture
   bool isPlaced = false, isHeld = false;
 };
 
@@ -21,21 +21,21 @@ std::vector<Piece> pieces;  // in the order in which they were thrown
 double width, height;       // of a piece
 Object guide, finished;
 
-// ---- The feast ----
+// ---- The celebration ----
 
 void fly(const Object& star, To to, int shortest, int longest, int wait, Easing easing = linear) {
   to.alpha = 0;
   move(star, to, Ms(random(shortest, longest)), {.delay = Ms(wait), .easing = easing});
 }
 
-Object anyStar() {
+Object randomStar() {
   const Box box = finished.bounds();
   return run.add(picture(sketchKit / ("star" + std::to_string(random(1, 4)) + ".png")))
       .at(random(int(box.left), int(box.right)), random(int(box.top), int(box.bottom)));
 }
 
 void sparkle() {
-  auto star = anyStar().scale(random(0, 1) ? 0.5 : 0.2);
+  auto star = randomStar().scale(random(0, 1) ? 0.5 : 0.2);
   const double size = random(1, 20) / 10.;
   fly(star,
       {.x = star.x() + random(-80, 80),
@@ -46,7 +46,7 @@ void sparkle() {
       700, 2000, random(0, 100));
 }
 
-// The second wave flies further: these ways are as likely as they are often here.
+// The second wave flies further. One of these directions is chosen at random, so repeated rows are likelier.
 struct Flight {
   int across, down;  // directions
   bool grows;
@@ -59,18 +59,18 @@ constexpr Flight low[] = {{0, 1, true, 0},  {0, 1, true, 0},  {0, 1, true, 0},  
 
 Object farStar() {
   const bool isWide = random(0, 1);
-  auto star = anyStar().scale(isWide ? 0.5 : 0.2).hide();
-  const Flight& way = (isWide ? wide : low)[random(0, 7)];
+  auto star = randomStar().scale(isWide ? 0.5 : 0.2).hide();
+  const Flight& flight = (isWide ? wide : low)[random(0, 7)];
   To to;
-  if (way.grows) to.xScale = to.yScale = random(1, 20) / 10.;
+  if (flight.grows) to.xScale = to.yScale = random(1, 20) / 10.;
   if (isWide) {
-    to.x = star.x() + way.across * random(100, 500);
-    to.y = star.y() + way.down * random(2, 400);
-    to.rotation = way.turn * random(0, 960);
-    fly(star, to, way.grows ? 700 : 900, 1800, random(600, 1000), backIn);
+    to.x = star.x() + flight.across * random(100, 500);
+    to.y = star.y() + flight.down * random(2, 400);
+    to.rotation = flight.turn * random(0, 960);
+    fly(star, to, flight.grows ? 700 : 900, 1800, random(600, 1000), backIn);
   } else {
     to.x = random(int(star.x()), int(canvasWidth) - 100);
-    to.y = star.y() + way.down * random(2, way.grows ? 100 : 60);
+    to.y = star.y() + flight.down * random(2, flight.grows ? 100 : 60);
     to.rotation = (random(0, 1) ? 1 : -1) * random(0, 960);
     fly(star, to, 500, 1800, random(300, 800));
   }
@@ -96,8 +96,8 @@ void complete() {
 
 // ---- Moving the pieces ----
 
-// While one is held, the others make room for the guide.
-void makeRoomForHeld() {
+// While a piece is held, the loose ones are hidden and the guide shows through the placed ones.
+void showGuideWhileHeld() {
   const bool isAnyHeld = std::ranges::any_of(pieces, &Piece::isHeld);
   for (auto& piece : pieces) {
     piece.picture.visible(!isAnyHeld || piece.isHeld || piece.isPlaced);
@@ -105,9 +105,9 @@ void makeRoomForHeld() {
   }
 }
 
-void letGo(Piece& piece) {
+void drop(Piece& piece) {
   piece.isHeld = false;
-  makeRoomForHeld();
+  showGuideWhileHeld();
   const Object& shown = piece.picture;
   if (std::abs(shown.x() - piece.x) <= width / 2 && std::abs(shown.y() - piece.y) <= height / 2) {
     shown.at(piece.x, piece.y);
@@ -120,7 +120,7 @@ void letGo(Piece& piece) {
 }
 
 // At least 100 units of a piece stay on the screen.
-double keepIn(double place, double size, double end) {
+double keepOnScreen(double place, double size, double end) {
   return std::clamp(place, 100 - size / 2, end - 100 + size / 2);
 }
 
@@ -136,13 +136,13 @@ void makeMovable(std::size_t index) {
       *offset = {shown.x() - touch.x, shown.y() - touch.y};
       piece.isHeld = true;
       piece.isPlaced = false;
-      makeRoomForHeld();
+      showGuideWhileHeld();
     } else if (touch.held() && touch.ended()) {
       touch.release();
-      letGo(piece);
+      drop(piece);
     } else if (touch.held()) {
-      shown.at(keepIn(touch.x + offset->first, width, canvasWidth),
-               keepIn(touch.y + offset->second, height, canvasHeight));
+      shown.at(keepOnScreen(touch.x + offset->first, width, canvasWidth),
+               keepOnScreen(touch.y + offset->second, height, canvasHeight));
     }
   });
 }
@@ -153,7 +153,8 @@ struct Place {
   double x, y;
 };
 
-// Four pieces fan out over the picture; more of them gather in the corners, beside the reader's controls.
+// Returns where the i-th piece lands, from 1 on. Four pieces fan out over the picture. More pieces gather in
+// the corners, clear of the reader's controls.
 Place landing(int i, int count) {
   if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
   const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);
@@ -168,17 +169,17 @@ Place landing(int i, int count) {
 void throwPieces() {
   shuffle(pieces);
   const int count = int(pieces.size());
-  const Ms every = count == 4 ? 400ms : 200ms, time = count == 4 ? 500ms : 300ms;
+  const Ms interval = count == 4 ? 400ms : 200ms, time = count == 4 ? 500ms : 300ms;
   for (int i = 1; i <= count; ++i) {
     makeMovable(std::size_t(i - 1));
     const Place end = landing(i, count);
     move(pieces[i - 1].picture.toFront(), {.x = end.x, .y = end.y}, time,
-         {.delay = every * i, .easing = backOut});
-    run.after(every * i, [] { run.play(sketchKit / "sounds/image_down2.mp3"); });
+         {.delay = interval * i, .easing = backOut});
+    run.after(interval * i, [] { run.play(sketchKit / "sounds/image_down2.mp3"); });
   }
 }
 
-// Each piece gets a white rim with a shadow below, within its own size.
+// Draws a white rim and a shadow inside the edges of each piece.
 void drawRims(const Group& sheet, const Box& box, int columns, int rows) {
   constexpr double rim = 4, shadow = 2;
   auto bar = [&](double left, double top, double right, double bottom, Colour colour) {
@@ -201,8 +202,8 @@ void cut(const Path& file, const Group& whole, int count) {
   width = box.width() / columns;
   height = box.height() / rows;
   drawRims(whole, box, columns, rows);
-  finished = run.add(fitted(file)).hide();
-  guide = run.add(fittedCopy(file));
+  finished = run.add(fittedPicture(file)).hide();
+  guide = run.add(filteredPicture(file));
   for (int i = 0; i < count; ++i) {
     const double x = box.left + i % columns * width, y = box.top + i / columns * height;
     const std::string name = "part" + std::to_string(i + 1);
@@ -210,7 +211,7 @@ void cut(const Path& file, const Group& whole, int count) {
     if (!savePicture(whole, part, {.area = Box{x, y, x + width, y + height}, .sharp = true})) {
       guide.remove();
       finished.show();
-      toast->show(makeRoom("open this page again."), 4000ms);
+      toast->show(freeSpaceHint("open this page again."), 4000ms);
       return;
     }
     auto shown = run.add(picture(part, width, height)).name(name).at(-300, -300);
@@ -231,7 +232,7 @@ void initialize(const Effect& effect) {
   beginGame(run);
   pieces.clear();
   const Group whole = run.add(group());
-  fitted(*file).into(whole);
+  fittedPicture(*file).into(whole);
   showBackground(run, sketchKit / "bg.jpg");
   run.after(500ms, [=] { cut(*file, whole, wanted == 8 || wanted == 16 ? int(wanted) : 4); });
 }

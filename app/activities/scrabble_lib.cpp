@@ -1,4 +1,4 @@
-// Up to six letters, and words to make of them: each one that is found shows in its row.
+// The child makes words from up to six letters. A word that is found appears in its row.
 #include <algorithm>
 
 #include "app/activities/activities.h"
@@ -26,38 +26,38 @@ struct Word {
 struct Board {
   std::vector<Tile> tiles;
   std::vector<Word> words;
-  std::string word;  // as it is laid now
+  std::string word;  // the letters laid so far
   int laid = 0, score = 0;
   bool isSolved = false;
   Text scoreText;
   Group message;
-  Timer messageGoes;
+  Timer messageTimer;
 };
 
 Run run;
 Board board;
 
-double column(double place) { return centreX - double(board.tiles.size()) * 50 + 50 + 100 * place; }
+double columnX(double place) { return centreX - double(board.tiles.size()) * 50 + 50 + 100 * place; }
 
 // ---- Messages ----
 
 void dismissMessage() {
-  board.messageGoes.cancel();
+  board.messageTimer.cancel();
   board.message.remove();
 }
 
-void show(const std::string& said, Ms time) {
+void show(const std::string& message, Ms time) {
   dismissMessage();
-  constexpr double widest = 600;  // between the two counters
+  constexpr double widest = 600;  // between the two labels
   TextStyle style{.size = 25, .colour = black, .align = Align::centre};
-  if (measure(said, style).width > widest) style.width = widest;
+  if (measure(message, style).width > widest) style.width = widest;
   board.message = run.add(group());
   board.message.at(centreX, wordY);
-  Text words = text(said, style);
+  Text words = text(message, style);
   roundedRectangle(words.width() + 20, words.height() + 10, 10).stroke(grey(0.4), 3).into(board.message);
   words.into(board.message);
-  swell(board.message, 0.5, 1, 200ms);
-  board.messageGoes = run.after(time + 200ms, dismissMessage);
+  animateScale(board.message, 0.5, 1, 200ms);
+  board.messageTimer = run.after(time + 200ms, dismissMessage);
 }
 
 // ---- Laying a word ----
@@ -66,13 +66,13 @@ void layLetter(Tile& tile) {
   if (tile.isSelected || board.isSolved) return;
   tile.isSelected = true;
   board.word += tile.letter.text();
-  move(tile.view, {.x = column(board.laid++), .y = wordY}, 500ms, {.easing = backOut});
+  move(tile.view, {.x = columnX(board.laid++), .y = wordY}, 500ms, {.easing = backOut});
 }
 
 void clearWord() {
   for (std::size_t i = 0; i < board.tiles.size(); ++i) {
     if (!std::exchange(board.tiles[i].isSelected, false)) continue;
-    move(board.tiles[i].view, {.x = column(double(i)), .y = boardY}, 150ms * double(i + 1),
+    move(board.tiles[i].view, {.x = columnX(double(i)), .y = boardY}, 150ms * double(i + 1),
          {.easing = quadIn});
   }
   board.word.clear();
@@ -108,7 +108,7 @@ void solve() {
   for (auto& word : board.words)
     for (auto& cell : word.cells) {
       cell.letter.colour(word.isFound ? Colour{0.1, 0.6, 0.1} : Colour{0.66, 0.08, 0.06}).show();
-      if (!word.isFound) cell.square.fill(sand);  // not everybody can tell green from red
+      if (!word.isFound) cell.square.fill(sand);  // for children who can't tell green from red
     }
 }
 
@@ -117,7 +117,7 @@ void solve() {
 void button(const char* name, double x, Colour colour, std::function<void()> act) {
   run.add(roundedRectangle(136, 66, 22)).at(x, boardY + 4).fill(look::ink).alpha(0.5);
   auto box = run.add(roundedRectangle(130, 60, 20)).at(x, boardY).fill(colour).stroke(white, 3);
-  onLift(box, [=] {
+  onTouchUp(box, [=] {
     if (!board.isSolved) act();
   });
   run.add(text(name, {.size = 40, .colour = look::ink})).at(x, boardY);
@@ -127,9 +127,9 @@ Text label(const std::string& words, double x) {
   return run.add(text(words, {.size = 25, .colour = black})).at(x, wordY);
 }
 
-// Few short words get cells up to twice as large.
+// Returns up to 2 if there are only a few short words.
 double cellScale() {
-  constexpr double across = 290, down = 264;  // for a column
+  constexpr double across = 290, down = 264;  // the size of a column
   std::size_t longest = 1;
   for (auto& word : board.words) longest = std::max(longest, characters(word.text).size());
   const auto inColumn = std::min(board.words.size(), rows);
@@ -154,7 +154,7 @@ void layRows() {
 void layTiles(const std::vector<std::string>& letters) {
   board.tiles.resize(letters.size());
   for (std::size_t i = 0; i < letters.size(); ++i) {
-    Tile& tile = board.tiles[i] = layTile(run, letters[i], column(double(i)), boardY);
+    Tile& tile = board.tiles[i] = layTile(run, letters[i], columnX(double(i)), boardY);
     tile.view.onTouch([&tile](const Touch& touch) {
       if (touch.began()) {
         touch.hold();
@@ -170,7 +170,7 @@ void layTiles(const std::vector<std::string>& letters) {
 }  // namespace
 
 void initialize(const Effect& effect) {
-  auto letters = pieces(effect["board"], 1, 1), words = pieces(effect["wordlist"], 2);
+  auto letters = splitList(effect["board"], 1, 1), words = splitList(effect["wordlist"], 2);
   if (letters.empty() || words.empty()) return print("OOPS.... Either board/wordList or both got nil value.");
   if (letters.size() > mostLetters) return print("Can't take more than 6 letters.");
   beginGame(run);
@@ -179,14 +179,14 @@ void initialize(const Effect& effect) {
   std::ranges::sort(words);
   for (auto& word : words) board.words.push_back({word});
 
-  showGround(run, {}, "maker");
+  showGameBackground(run, {}, "maker");
   if (words.size() <= rows) run.add(picture(sketchKit / "grounds/maker_friends.png")).at(668, 270);
   layTiles(letters);
   button("Clear", 100, sand, clearWord);
   button("Enter", canvasWidth - 100, leaf, enterWord);
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
-  onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
+  onTouchUp(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
   showQuestion(run, effect, 840);
   layRows();
 }

@@ -1,5 +1,4 @@
-// A slate to write on, beside a robot that shows and says the thing. The child draws freely: nothing is
-// judged.
+// The child traces a subject on a slate, beside a robot that shows and names it. The drawing isn't checked.
 #include <algorithm>
 
 #include "app/activities/activities.h"
@@ -11,8 +10,8 @@ namespace {
 Run run;
 Crayon crayon;
 
-// The colour, but dark enough to be read on paper.
-Colour asText(Colour ink) {
+// Darkens the colour, if necessary, so that text is readable on paper.
+Colour textColour(Colour ink) {
   const double light = 0.3 * ink.r + 0.59 * ink.g + 0.11 * ink.b, shade = std::min(1.0, 0.38 / light);
   return {ink.r * shade, ink.g * shade, ink.b * shade};
 }
@@ -34,16 +33,16 @@ void init(const Effect& effect) {
     run.add(picture(sketchKit / "small/4lines.png")).at(380, 340).scale(0.6, 1.1).alpha(0.5);
   auto colourButton = run.add(picture(sketchKit / "color.png")).at(100, 584).scale(0.8, 1);
   run.add(picture(fileOf(name, folder, "effects/", ".png"))).at(362, centreY);
-  auto thing = run.add(picture(fileOf(name, folder, "effects/", "_pic.png"))).at(819, 467).scale(0.65);
+  auto wordPicture = run.add(picture(fileOf(name, folder, "effects/", "_pic.png"))).at(819, 467).scale(0.65);
   Text caption = run.add(textWithin(effect["pngText"], {.size = 29}, 240, 64));
   caption.at(819, 602).xScale(kind == "patterns" ? 0.9 : 1);
   auto eraser = run.add(picture(sketchKit / "eraser.png")).at(100, 100).scale(0.8, 1);
   crayon.begin(run, kind == "object" ? 14 : 30, colourButton, eraser,
-               [=](Colour ink) { caption.colour(asText(ink)); });
+               [=](Colour ink) { caption.colour(textColour(ink)); });
 
   run.after(1000ms, [=, word = soundOf(effect["spellSndName"], folder)] {
-    run.tell(word);
-    speaks(run, thing, word);
+    run.playWithPriority(word);
+    playOnPress(run, wordPicture, word);
   });
 }
 

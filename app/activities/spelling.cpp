@@ -20,20 +20,20 @@ void Spelling::end() {
 }
 
 void Spelling::showWord(const Path& file, const Sound& sound, double y, Scale from) {
-  thing = run.add(picture(file));
-  if (!thing.loaded()) thing.picture(sketchKit / "LearnWords/asset_delete.png");
-  swell(thing.at(centreX, y), from, asPicture);
+  wordPicture = run.add(picture(file));
+  if (!wordPicture.loaded()) wordPicture.picture(sketchKit / "LearnWords/asset_delete.png");
+  animateScale(wordPicture.at(centreX, y), from, pictureScale);
   word = sound ? sound : loadSound(sketchKit / "sounds/awesome.mp3");
-  thing.onPress([this] {
-    if (!std::exchange(canReplay, false)) return void(run.tell(word));
-    knowsThat = true;
+  wordPicture.onPress([this] {
+    if (!std::exchange(canReplay, false)) return void(run.playWithPriority(word));
+    hasReplayed = true;
     spellAloud();
   });
 }
 
-void Spelling::letGo(const Path& file, const std::string& name, std::function<void(Letter&)> touched) {
+void Spelling::addLetter(const Path& file, const std::string& name, std::function<void(Letter&)> touched) {
   const auto index = letters.size();
-  auto shown = run.add(picture(file)).scale(bouncing.x, bouncing.y);
+  auto shown = run.add(picture(file)).scale(bouncingScale.x, bouncingScale.y);
   bounce(shown, 40);
   shown.onPress([=, this] { touched(letters[index]); });
   letters.push_back({shown, name});
@@ -41,19 +41,19 @@ void Spelling::letGo(const Path& file, const std::string& name, std::function<vo
 
 void Spelling::fly(Letter& letter, const Object& place) {
   letter.isTaken = true;
-  takeOut(letter.picture, place.x(), place.y(), inRow);
+  flyTo(letter.picture, place.x(), place.y(), rowScale);
   place.hide();
 }
 
 void Spelling::spellAloud(std::size_t from) {
   if (from < row.size()) {
-    swell(row[from].picture, 1, inRow, 400ms);
+    animateScale(row[from].picture, 1, rowScale, 400ms);
     return run.say(spokenLetter(row[from].name.substr(0, 1)), [=, this] { spellAloud(from + 1); });
   }
-  swell(thing, 0.1, asPicture, 400ms);
+  animateScale(wordPicture, 0.1, pictureScale, 400ms);
   run.say(word, [this] {
     canReplay = true;
-    if (!knowsThat) swell(hand.show().toFront(), 2, {1, 1.3}, 1000ms, [this] { hand.hide(); });
+    if (!hasReplayed) animateScale(hand.show().toFront(), 2, {1, 1.3}, 1000ms, [this] { hand.hide(); });
   });
 }
 

@@ -1,12 +1,12 @@
-// What the two spelling games share: letters that bounce about, the row of places that they fly to, and a
-// word that is spelled aloud.
+// What the two spelling games share: bouncing letters, the row of slots that they fly to, and spelling a word
+// aloud.
 #pragma once
 
 #include "app/activities/parts.h"
 
 namespace app::activities {
 
-const Scale inRow{0.7, 0.9}, bouncing{1, 1.3}, asPicture{1, 1.3};
+const Scale rowScale{0.7, 0.9}, bouncingScale{1, 1.3}, pictureScale{1, 1.3};
 
 struct Letter {
   Object picture;
@@ -16,17 +16,18 @@ struct Letter {
 
 struct Spelling {
   Run run;
-  Object thing, hand;
-  Sound word;
-  std::vector<Letter> letters;  // that bounce about, or have flown into the row
-  std::vector<Letter> row;      // what is spelled aloud
-  bool canReplay = false;       // a touch on the picture spells the word again
-  bool knowsThat = false;       // so the hand needn't show it
+  Object wordPicture, hand;     // the picture of the word, and the hint that points at it
+  Sound word;                   // the spoken word
+  std::vector<Letter> letters;  // bouncing, or already in the row
+  std::vector<Letter> row;      // in the order in which they are spelled aloud
+  bool canReplay = false;       // touching the picture spells the word again
+  bool hasReplayed = false;     // the child has done that, so the hint is no longer shown
 
-  void begin(const Effect& effect);  // the box, and what stands behind all
+  void begin(const Effect& effect);  // adds the walls and the background
   void showWord(const Path& file, const Sound& sound, double y, Scale from);
-  void letGo(const Path& file, const std::string& name, std::function<void(Letter&)> touched);
-  void fly(Letter& letter, const Object& place);  // into the row, where the place was empty
+  // Adds a letter that bounces around.
+  void addLetter(const Path& file, const std::string& name, std::function<void(Letter&)> touched);
+  void fly(Letter& letter, const Object& place);  // into an empty slot of the row
   void spellAloud(std::size_t from = 0);
   void end();
 };

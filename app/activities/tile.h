@@ -1,4 +1,4 @@
-// What the two word boards share: their tiles, and the question above.
+// What the two word games share: letter tiles, and the question above the board.
 #pragma once
 
 #include "app/activities/parts.h"
@@ -9,7 +9,7 @@ struct Tile {
   Group view;
   Object wood;
   Text letter;
-  bool isSelected = false;  // it is part of the word that is being made
+  bool isSelected = false;  // part of the current word
 };
 
 inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
@@ -21,7 +21,7 @@ inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
   return tile;
 }
 
-// As wide as the ground of its board has room for it.
+// Shows the book's question, if there is one. `width` is the free space on the game's background.
 inline void showQuestion(Run& run, const Effect& effect, double width) {
   if (!effect.has("quesText")) return;
   run.add(textWithin(effect["quesText"], {.size = 26, .colour = black}, width, 50)).at(centreX, 100);

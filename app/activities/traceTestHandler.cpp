@@ -1,4 +1,5 @@
-// Write one letter: stars show the way of the pen, and paint shows only within the letter.
+// The child traces a letter. Stars mark the strokes in their order, and paint is only visible inside the
+// letter.
 #include <algorithm>
 #include <cmath>
 
@@ -10,20 +11,20 @@ namespace {
 
 struct Star {
   Object picture;
-  bool isPassed = false;  // out of its turn
+  bool isPassed = false;  // but not in order
 };
 
 Run run;
 FingerPen pen;
 Group letter;
 std::vector<Star> stars;
-std::size_t lit = 0;  // so many of them, in their order
+std::size_t reachedCount = 0;  // the number of stars reached in order
 
 bool isNear(const Object& star, double x, double y) {
   return std::abs(star.x() - x) <= 20 && std::abs(star.y() - y) <= 20;
 }
 
-double faint(double steps) { return std::max(0.05, 0.4 - 0.05 * steps); }
+double alphaAhead(double steps) { return std::max(0.05, 0.4 - 0.05 * steps); }
 
 void flyOff() {
   for (std::size_t i = 0; i < stars.size(); ++i)
@@ -44,14 +45,14 @@ void complete(bool isInOrder) {
         .then = [] { move(letter, {.maskXScale = 1, .maskYScale = 1}, 300ms, {.delay = 100ms}); }});
 }
 
-void reach(double x, double y) {
+void checkStars(double x, double y) {
   if (stars.empty()) return;
-  if (isNear(stars[lit].picture, x, y)) {
-    stars[lit].picture.alpha(1);
-    if (lit > 0)
-      for (std::size_t after = 1; lit + after < stars.size(); ++after)
-        stars[lit + after].picture.alpha(faint(double(after)));
-    if (++lit == stars.size()) complete(true);
+  if (isNear(stars[reachedCount].picture, x, y)) {
+    stars[reachedCount].picture.alpha(1);
+    if (reachedCount > 0)
+      for (std::size_t after = 1; reachedCount + after < stars.size(); ++after)
+        stars[reachedCount + after].picture.alpha(alphaAhead(double(after)));
+    if (++reachedCount == stars.size()) complete(true);
     return;
   }
   for (auto& star : stars) star.isPassed = star.isPassed || isNear(star.picture, x, y);
@@ -64,7 +65,7 @@ void layStars(const std::vector<Attributes>& places) {
     if (!x || !y) continue;
     auto star =
         run.add(picture(sketchKit / (stars.size() % 2 ? "learn_trace/star2.png" : "learn_trace/star1.png")));
-    stars.push_back({star.at(*x, *y).alpha(i == 0 ? 0.5 : faint(double(i + 1)))});
+    stars.push_back({star.at(*x, *y).alpha(i == 0 ? 0.5 : alphaAhead(double(i + 1)))});
   }
   print("#starArr = " + std::to_string(stars.size()));
 }
@@ -84,24 +85,24 @@ void init(const Effect& effect) {
   print("traceTestHandler:loadLetter");
   pen.begin(run, 50, yellow);
   pen.strokes().into(letter);
-  pen.slidesIn = false;
+  pen.canStartOutside = false;
   letter.onTouch([](const Touch& touch) {
-    if (pen.follow(touch)) reach(touch.x, touch.y);
+    if (pen.follow(touch)) checkStars(touch.x, touch.y);
   });
   layStars(effect.list("traceArr"));
-  Object thing;
-  if (!effect["pic"].empty()) thing = layPicture(run, file(effect["pic"]));
+  Object wordPicture;
+  if (!effect["pic"].empty()) wordPicture = layPicture(run, file(effect["pic"]));
   if (!effect["sound"].empty())
     run.after(1000ms, [=, word = loadSound(bookFile(effect["sound"]))] {
-      run.tell(word);
-      speaks(run, thing, word);
+      run.playWithPriority(word);
+      playOnPress(run, wordPicture, word);
     });
 }
 
 void removeItems() {
   run.end();
   stars.clear();
-  lit = 0;
+  reachedCount = 0;
 }
 
 }  // namespace app::activities::traceTestHandler

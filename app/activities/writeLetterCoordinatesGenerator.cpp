@@ -1,5 +1,5 @@
-// For authors: touch a letter where the stars of its trace test shall stand. At the end the test's effect
-// lies among the documents, ready for a book.
+// A tool for authors, who touch a letter where its trace test needs stars. At the end it appends the test's
+// effect to a file in the documents folder, ready to be copied into a book.
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
 
@@ -9,7 +9,8 @@ namespace {
 Run run;
 std::string element;
 
-// A letter or a number of the sketch kit, when there is no picture for the tool alone.
+// Returns the path of the letter's picture, without its extension: one made for this tool, or one of the
+// sketch kit.
 std::string stemOf(const std::string& name) {
   if (fileExists("test/" + name + ".png")) return "test/" + name;
   const char first = name[0];
@@ -37,7 +38,7 @@ void init(const Effect& effect) {
 }
 
 void removeItems() {
-  if (!run.isOn()) return;
+  if (!run.isRunning()) return;
   run.end();
   appendFile(documents / "starAxis.xml", element + "\t</effect>\n");
 }

@@ -11,11 +11,11 @@ namespace {
 
 constexpr const char* sessionHeader = "x-amz-security-token";
 constexpr const char* dateForm = "%a, %d %b %Y %H:%M:%S GMT";
-std::time_t ahead = 0;  // the service's clock, as seen from this device's
+std::time_t clockOffset = 0;  // the service's clock minus this device's
 
-// In English whatever the system's language, and by the service's clock, which has to agree.
+// In English, whatever the locale, and by the service's clock: the service rejects a wrong time.
 std::string date() {
-  std::time_t now = clockTime() + ahead;
+  std::time_t now = unixTime() + clockOffset;
   std::tm utc;
   gmtime_r(&now, &utc);
   std::ostringstream text;
@@ -24,16 +24,17 @@ std::string date() {
   return text.str();
 }
 
-// Whether a request may have been refused for this device's wrong clock. The next one has the right time.
-bool setsTheClock(const HttpAnswer& answer) {
-  auto date = answer.headers.find("date");
-  if (answer.status != 403 || date == answer.headers.end()) return false;
+// Corrects the clock offset after a rejected request. Returns true if a wrong clock may have been the reason,
+// so that a retry can succeed.
+bool correctClock(const HttpResponse& response) {
+  auto date = response.headers.find("date");
+  if (response.status != 403 || date == response.headers.end()) return false;
   std::istringstream text(date->second);
   text.imbue(std::locale::classic());
   std::tm utc{};
   if (!(text >> std::get_time(&utc, dateForm))) return false;
-  const std::time_t before = std::exchange(ahead, timegm(&utc) - clockTime());
-  return std::abs(ahead - before) > 60;
+  const std::time_t before = std::exchange(clockOffset, timegm(&utc) - unixTime());
+  return std::abs(clockOffset - before) > 60;
 }
 
 void trace(const std::string& line) {
@@ -47,32 +48,32 @@ void traceRequest(const HttpRequest& request) {
       trace("HTTP request header - " + name + ": " + value);
 }
 
-void traceAnswer(const HttpAnswer& answer) {
-  if (!answer.error.empty()) return trace("FAIL - bucket request failed, reason: " + answer.error);
-  trace("HTTP response: " + std::to_string(answer.status));
-  for (auto& [name, value] : answer.headers) trace("HTTP response header - " + name + ": " + value);
-  auto type = answer.headers.find("content-type");
-  if (type != answer.headers.end() && (type->second == "application/xml" || type->second == "text/plain"))
-    trace("HTTP response body:" + answer.body);
+void traceResponse(const HttpResponse& response) {
+  if (!response.error.empty()) return trace("FAIL - bucket request failed, reason: " + response.error);
+  trace("HTTP response: " + std::to_string(response.status));
+  for (auto& [name, value] : response.headers) trace("HTTP response header - " + name + ": " + value);
+  auto type = response.headers.find("content-type");
+  if (type != response.headers.end() && (type->second == "application/xml" || type->second == "text/plain"))
+    trace("HTTP response body:" + response.body);
 }
 
-// Whether the request has to go out once more.
-bool isToRepeat(const Bucket& bucket, const HttpAnswer& answer) {
-  traceAnswer(answer);
-  if (answer.status == 401 && sessionRefused) sessionRefused(bucket.session);
-  return setsTheClock(answer);
+// Handles errors of a request. Returns whether to send it again.
+bool shouldRetry(const Bucket& bucket, const HttpResponse& response) {
+  traceResponse(response);
+  if (response.status == 401 && onSessionRefused) onSessionRefused(bucket.session);
+  return correctClock(response);
 }
 
-// The query is not signed.
-HttpAnswer send(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body = "",
-                const std::string& query = "") {
-  for (bool isAgain = false;; isAgain = true) {
+// The query isn't signed.
+HttpResponse send(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body = "",
+                  const std::string& query = "") {
+  for (bool isRetry = false;; isRetry = true) {
     HttpRequest request = signedRequest(bucket, method, key, std::move(body));
     request.url += query;
-    request.timeout = 8s;  // the app stands still meanwhile
+    request.timeout = 8s;  // the app is blocked meanwhile
     traceRequest(request);
-    HttpAnswer answer = httpNow(request);
-    if (!isToRepeat(bucket, answer) || isAgain) return answer;
+    HttpResponse response = httpBlocking(request);
+    if (!shouldRetry(bucket, response) || isRetry) return response;
     body = std::move(request.body);
   }
 }
@@ -84,45 +85,46 @@ std::optional<Bytes> bytesOf(const Path& localFile) {
   return bytes;
 }
 
-std::string refusalIn(const HttpAnswer& answer) {
-  if (answer.body.empty()) return std::to_string(answer.status);
-  const auto parts = parseXml(answer.body).value_or(xmlNode()).child;  // its code, and a sentence
-  if (parts.size() == 2 && parts[0].value + ": " == noRoomTag) return noRoomTag + parts[1].value;
-  return std::to_string(answer.status);
+std::string errorOf(const HttpResponse& response) {
+  if (response.body.empty()) return std::to_string(response.status);
+  const auto parts = parseXml(response.body).value_or(xmlNode()).child;  // error code and message
+  if (parts.size() == 2 && parts[0].value + ": " == quotaExceededTag)
+    return quotaExceededTag + parts[1].value;
+  return std::to_string(response.status);
 }
 
-std::string statusOf(const std::string& operation, const HttpAnswer& answer, int done = 200) {
+std::string statusOf(const std::string& operation, const HttpResponse& response, int expectedStatus = 200) {
   std::string status = QZ_SuccessTag;
-  auto etag = answer.headers.find("etag");
-  if (!answer.error.empty())
-    status = answer.error;
-  else if (answer.status != done)
-    status = refusalIn(answer);
-  else if (done == 200 && etag != answer.headers.end() && etag->second.size() > 2)
+  auto etag = response.headers.find("etag");
+  if (!response.error.empty())
+    status = response.error;
+  else if (response.status != expectedStatus)
+    status = errorOf(response);
+  else if (expectedStatus == 200 && etag != response.headers.end() && etag->second.size() > 2)
     status += "etag:" + etag->second.substr(1, etag->second.size() - 2) + ";";
   trace(operation + ": " + status);
   return status;
 }
 
-// The app goes on meanwhile. A request that is sent again has to be signed anew.
-void sendAside(const Bucket& bucket, std::function<HttpRequest()> signedNow,
-               std::function<void(const HttpAnswer&)> done, bool isAgain = false) {
-  HttpRequest request = signedNow();
+// Sends a request without blocking the app. A retry needs a new signature.
+void sendAsync(const Bucket& bucket, std::function<HttpRequest()> makeRequest,
+               std::function<void(const HttpResponse&)> done, bool isRetry = false) {
+  HttpRequest request = makeRequest();
   traceRequest(request);
-  http(std::move(request), [=](const HttpAnswer& answer) {
-    if (isToRepeat(bucket, answer) && !isAgain) return sendAside(bucket, signedNow, done, true);
-    done(answer);
+  http(std::move(request), [=](const HttpResponse& response) {
+    if (shouldRetry(bucket, response) && !isRetry) return sendAsync(bucket, makeRequest, done, true);
+    done(response);
   });
 }
 
-// An element's attributes and children by their names; what comes more than once is a list. An element with
-// nothing but text is that text, and an empty one is false.
-Json recordOf(const xmlNode& element) {
+// Converts an element to JSON: its attributes and children by name, repeated children as a list. An element
+// that has only text becomes this text, and an empty one becomes false.
+Json toJson(const xmlNode& element) {
   Json record = Json::object();
   for (auto& [name, value] : element.properties) record[name] = value;
   if (element.value.find_first_not_of(" \t\r\n") != std::string::npos) record["value"] = element.value;
   for (auto& inside : element.child) {
-    Json value = recordOf(inside);
+    Json value = toJson(inside);
     if (!record.contains(inside.name))
       record[inside.name] = std::move(value);
     else if (record[inside.name].is_array())
@@ -177,18 +179,18 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
 
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                 const Path& localFile, std::function<void(std::string)> done, const Headers& headers) {
-  const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // a book may be large
+  const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // shared: it may be large
   if (!*bytes) return post([=] { done(notPresent); });
-  sendAside(
+  sendAsync(
       bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes, headers); },
-      [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
+      [=](const HttpResponse& response) { done(statusOf("uploadFile", response)); });
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                          const Path& localFile) {
-  HttpAnswer answer = send(bucket, "GET", prefix + name);
-  std::string status = statusOf("downloadFile", answer);
-  if (succeeded(status) && !writeFile(localFile, answer.body)) return "ERROR - The file can't be written";
+  HttpResponse response = send(bucket, "GET", prefix + name);
+  std::string status = statusOf("downloadFile", response);
+  if (succeeded(status) && !writeFile(localFile, response.body)) return "ERROR - The file can't be written";
   return status;
 }
 
@@ -199,7 +201,7 @@ void downloadFile(const Bucket& bucket, const std::string& prefix, const std::st
     request.into = localFile;
     return request;
   };
-  sendAside(bucket, request, [=](const HttpAnswer& answer) { done(statusOf("downloadFile", answer)); });
+  sendAsync(bucket, request, [=](const HttpResponse& response) { done(statusOf("downloadFile", response)); });
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
@@ -208,9 +210,9 @@ std::string getETagValue(const Bucket& bucket, const std::string& prefix, const 
 
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   std::function<void(std::string)> done) {
-  sendAside(
+  sendAsync(
       bucket, [=] { return signedRequest(bucket, "HEAD", prefix + name); },
-      [=](const HttpAnswer& answer) { done(statusOf("getETagValue", answer)); });
+      [=](const HttpResponse& response) { done(statusOf("getETagValue", response)); });
 }
 
 std::string deleteFile(const Bucket& bucket, const std::string& key) {
@@ -235,11 +237,11 @@ static std::string queryFor(const Listing& wanted) {
   return query;
 }
 
-static std::optional<Json> listingOf(const HttpAnswer& answer) {
-  if (!succeeded(statusOf("list", answer))) return std::nullopt;
-  auto listing = parseXml(answer.body);
+static std::optional<Json> listingOf(const HttpResponse& response) {
+  if (!succeeded(statusOf("list", response))) return std::nullopt;
+  auto listing = parseXml(response.body);
   if (!listing) return std::nullopt;
-  Json record = recordOf(*listing);
+  Json record = toJson(*listing);
   if (!record.is_object()) return std::nullopt;
   for (auto name : {"Contents", "CommonPrefixes"})
     if (record.contains(name) && !record[name].is_array()) record[name] = Json::array({record[name]});
@@ -265,7 +267,7 @@ void listDirectory(const Bucket& bucket, const std::string& prefix, const std::s
     request.url += queryFor(inFolder(prefix, marker));  // not signed
     return request;
   };
-  sendAside(bucket, request, [=](const HttpAnswer& answer) { done(listingOf(answer)); });
+  sendAsync(bucket, request, [=](const HttpResponse& response) { done(listingOf(response)); });
 }
 
 std::string getHostNameFromBucketName(const std::string& bucketName) {

@@ -3,12 +3,12 @@
 namespace app {
 namespace {
 
-constexpr double away = canvasHeight / 2 + 500;
+constexpr double hiddenY = canvasHeight / 2 + 500;  // below the screen
 
 struct Swatch {
   const char* name;
-  int r, g, b;  // of 255
-  double x, y;  // from the middle of the palette
+  int r, g, b;  // 0 to 255
+  double x, y;  // relative to the centre of the palette
 };
 const std::vector<Swatch> swatches{{"grey", 170, 170, 170, 176, -38},     {"white", 255, 255, 255, 60, -82},
                                    {"voilet", 154, 0, 220, -330, -35},    {"pink", 255, 0, 250, -246, -131},
@@ -19,22 +19,22 @@ const std::vector<Swatch> swatches{{"grey", 170, 170, 170, 176, -38},     {"whit
                                    {"brown", 109, 43, 0, 7, 36}};
 const Swatch blackSwatch{"black", 0, 0, 0, -40, 180};
 
-Group opened;
-Object ground;
+Group openPopup;
+Object openBehind;  // the dark layer or the blurred page
 Listener keys;
 
 struct Look {
   std::string folder;
-  double y;  // of the palette's middle
+  double y;  // centre of the palette
   double okX, okY;
   bool hasBlack;
 };
 
-void open(const Look& look, const ColourChosen& onDone, Colour start) {
+void open(const Look& look, const ColourCallback& onDone, Colour start) {
   const Object dark = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(black).alpha(0);
   dark.floating().touchableWhenClear().swallowTouches();
   Group popup = group();
-  popup.y(away).alpha(0).floating();
+  popup.y(hiddenY).alpha(0).floating();
   picture(look.folder + "paint_pallete.png").at(centreX, look.y).into(popup);
   const Object chosen = picture(look.folder + "selected_color.png").at(699, look.y + 127).tint(start);
   chosen.into(popup);
@@ -52,7 +52,7 @@ void open(const Look& look, const ColourChosen& onDone, Colour start) {
   if (look.hasBlack) add(blackSwatch);
 
   const Object ok = picture(look.folder + "ok_button.png").at(look.okX, look.okY).into(popup);
-  endsByOk(ok, popup, dark, away, [=] {
+  closeOnOk(ok, popup, dark, hiddenY, [=] {
     if (onDone) onDone(*colour);
   });
   move(dark, {.alpha = 0.8});
@@ -61,18 +61,18 @@ void open(const Look& look, const ColourChosen& onDone, Colour start) {
 
 }  // namespace
 
-void endsByOk(const Object& okButton, const Group& popup, const Object& behind, double away,
-              std::function<void()> chosen) {
+void closeOnOk(const Object& okButton, const Group& popup, const Object& behind, double hiddenY,
+               std::function<void()> chosen) {
   closePalette();
-  opened = popup;
-  ground = behind;
+  openPopup = popup;
+  openBehind = behind;
   keys = onKey([](const Key& key) { return key.name != "back"; });
   okButton.onRelease([=] {
-    if (heading(popup).alpha == 0) return;  // it is leaving already
+    if (targetValues(popup).alpha == 0) return;  // already closing
     keys.remove();
-    constexpr Ms quickly = 250ms;  // whoever has a new colour wants to use it
-    move(behind, {.alpha = 0}, quickly);
-    move(popup, {.y = away, .alpha = 0}, quickly, {.then = [=] {
+    constexpr Ms duration = 250ms;  // short, since the child wants to use the new colour
+    move(behind, {.alpha = 0}, duration);
+    move(popup, {.y = hiddenY, .alpha = 0}, duration, {.then = [=] {
            popup.remove();
            behind.remove();
          }});
@@ -81,15 +81,15 @@ void endsByOk(const Object& okButton, const Group& popup, const Object& behind, 
 }
 
 void closePalette() {
-  opened.remove();
-  ground.remove();
+  openPopup.remove();
+  openBehind.remove();
   keys.remove();
 }
 
-void Reader::colorPick::show(ColourChosen onDone, Colour start) {
+void Reader::colorPick::show(ColourCallback onDone, Colour start) {
   open({"Reader/sketch_kit/", centreY, 884, 544, false}, onDone, start);
 }
-void creator::colorPick::show(ColourChosen onDone, Colour start) {
+void creator::colorPick::show(ColourCallback onDone, Colour start) {
   open({"creator/", centreY + 60, 904, 594, true}, onDone, start);
 }
 

@@ -5,10 +5,10 @@
 namespace app {
 namespace {
 
-constexpr double side = 0.4 * canvasHeight;  // of the square; all is measured by it, from its middle
+constexpr double side = 0.4 * canvasHeight;  // of the square; all else is relative to its size and centre
 constexpr double barX = 0.65 * side, knobHeight = 0.03 * side, part = side / 6;
 constexpr double whiteRim = 7;                                    // around the colours
-const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // as the palette's
+const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // as in the palette
 const Colour hues[] = {{1, 0, 0}, {1, 0, 1}, {0, 0, 1}, {0, 1, 1}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}};
 
 double mixed(double from, double to, double t) { return from + (to - from) * t; }
@@ -18,8 +18,8 @@ struct Picker {
   Group popup;
   Object square, cursor, knob, preview;
 
-  // Saturation grows to the right, darkness downwards.
-  void takeShade() {
+  // Saturation increases to the right, darkness downwards.
+  void updateColour() {
     const double saturation = cursor.x() / side + 0.5, value = 0.5 - cursor.y() / side;
     auto channel = [&](double pure) { return value * mixed(1, pure, saturation); };
     colour = {channel(hue.r), channel(hue.g), channel(hue.b), colour.a};
@@ -32,10 +32,10 @@ struct Picker {
     const double room = (side - knobHeight) / 2;
     knob.y(std::clamp(y, -room, room));
   }
-  void takeHue(double y) {
+  void setHue(double y) {
     const double down = std::clamp(y + side / 2, 0.0, side);
     const int number = int(down / part);
-    if (number > 5) return;  // the very end is as red as the beginning
+    if (number > 5) return;  // the end of the bar is red, like its beginning
     const double t = down / part - number;
     const Colour &from = hues[number], &to = hues[number + 1];
     hue = {mixed(from.r, to.r, t), mixed(from.g, to.g, t), mixed(from.b, to.b, t)};
@@ -43,33 +43,35 @@ struct Picker {
   }
 };
 
-// How far down the bar the hue of a colour stands, from 0 to 1.
+// Returns where the hue of a colour is on the bar, from 0 (top) to 1.
 double hueOf(const Colour& c) {
-  const double most = std::max({c.r, c.g, c.b}), range = most - std::min({c.r, c.g, c.b});
+  const double largest = std::max({c.r, c.g, c.b}), range = largest - std::min({c.r, c.g, c.b});
   if (range == 0) return 0;
-  const double sixths = most == c.r   ? (c.g - c.b) / range
-                        : most == c.g ? 2 + (c.b - c.r) / range
-                                      : 4 + (c.r - c.g) / range;
+  const double sixths = largest == c.r   ? (c.g - c.b) / range
+                        : largest == c.g ? 2 + (c.b - c.r) / range
+                                         : 4 + (c.r - c.g) / range;
   return sixths <= 0 ? -sixths / 6 : 1 - sixths / 6;
 }
 
 void showStart(Picker& picker) {
   const auto& [r, g, b, a] = picker.colour;
-  const double most = std::max({r, g, b}), least = std::min({r, g, b});
-  picker.moveCursor((most > 0 ? (most - least) / most : 0) * side - side / 2, (0.5 - most) * side);
+  const double largest = std::max({r, g, b}), smallest = std::min({r, g, b});
+  picker.moveCursor((largest > 0 ? (largest - smallest) / largest : 0) * side - side / 2,
+                    (0.5 - largest) * side);
   picker.moveKnob((hueOf(picker.colour) - 0.5) * side);
-  picker.takeHue(picker.knob.y());
+  picker.setHue(picker.knob.y());
   picker.preview.fill(picker.colour);
 }
 
-// What a finger does that went down on it: `act` gets its place from the middle of the square.
+// Calls `act` while a finger that went down on the object is on the screen. The position is relative to the
+// centre of the square.
 void follow(const Object& object, std::shared_ptr<Picker> picker, void (*act)(Picker&, double x, double y)) {
   object.onTap([] {}).onTouch([=](const Touch& touch) {
     if (touch.began()) touch.hold();
     if (!touch.held() || touch.ended()) return;
     const auto [x, y] = picker->popup.fromCanvas(touch.x, touch.y);
     act(*picker, x, y);
-    picker->takeShade();
+    picker->updateColour();
   });
 }
 
@@ -90,19 +92,19 @@ void buildHues(std::shared_ptr<Picker> picker) {
   picker->knob.into(picker->popup);
   const Object bar = rectangle(0.15 * side, side).x(barX).alpha(0).touchableWhenClear().into(picker->popup);
   follow(bar, picker, [](Picker& picker, double, double y) {
-    picker.takeHue(y);
+    picker.setHue(y);
     picker.moveKnob(y);
   });
 }
 
-void open(const char* okButton, const ColourChosen& onDone, Colour start) {
-  const double x = centreX - 0.075 * side, y = centreY - 0.075 * side, away = centreY + canvasHeight;
+void open(const char* okButton, const ColourCallback& onDone, Colour start) {
+  const double x = centreX - 0.075 * side, y = centreY - 0.075 * side, hiddenY = centreY + canvasHeight;
   const Object behind = pictureOfScreen().filter(Filter::darken, 0.4).filter(Filter::blur, 6).alpha(0);
   behind.floating().touchableWhenClear().swallowTouches();
   auto picker = std::make_shared<Picker>();
   picker->colour = start;
   const Group popup = picker->popup = group();
-  popup.at(x, away).alpha(0).floating();
+  popup.at(x, hiddenY).alpha(0).floating();
 
   roundedRectangle(1.75 * side, 1.65 * side, side / 5)
       .at(0.075 * side, 0.075 * side)
@@ -120,7 +122,7 @@ void open(const char* okButton, const ColourChosen& onDone, Colour start) {
   showStart(*picker);
 
   const Object ok = picture(okButton).at(0.95 * side + 100, 0.075 * side).into(popup);
-  endsByOk(ok, popup, behind, away, [=] {
+  closeOnOk(ok, popup, behind, hiddenY, [=] {
     if (onDone) onDone(picker->colour);
   });
   move(behind, {.alpha = 1});
@@ -129,10 +131,10 @@ void open(const char* okButton, const ColourChosen& onDone, Colour start) {
 
 }  // namespace
 
-void Reader::colorPicker::show(ColourChosen onDone, Colour start) {
+void Reader::colorPicker::show(ColourCallback onDone, Colour start) {
   open("Reader/sketch_kit/ok_button.png", onDone, start);
 }
-void creator::colorPicker::show(ColourChosen onDone, Colour start) {
+void creator::colorPicker::show(ColourCallback onDone, Colour start) {
   open("creator/ok_button.png", onDone, start);
 }
 

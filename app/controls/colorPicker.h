@@ -1,4 +1,4 @@
-// A square of shades beside a bar of hues, from which a child picks any colour.
+// A square of shades and a bar of hues, from which a child picks any colour.
 #pragma once
 
 #include "app/controls/colorPick.h"
@@ -6,10 +6,10 @@
 namespace app {
 
 namespace Reader::colorPicker {
-void show(ColourChosen onDone, Colour start = {1, 0, 0});
+void show(ColourCallback onDone, Colour start = {1, 0, 0});
 }
 namespace creator::colorPicker {
-void show(ColourChosen onDone, Colour start = {1, 0, 0});
+void show(ColourCallback onDone, Colour start = {1, 0, 0});
 }
 
 }  // namespace app

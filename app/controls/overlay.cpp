@@ -19,8 +19,8 @@ void collect(const Group& group, std::vector<Object>& parts) {
   }
 }
 
-// Tab leads from field to field, and with Shift back.
-bool goOn(const Group& group, bool back) {
+// Tab moves the focus to the next field, Shift+Tab to the previous one.
+bool moveFocus(const Group& group, bool back) {
   std::vector<Object> parts;
   collect(group, parts);
   if (back) std::ranges::reverse(parts);
@@ -36,9 +36,9 @@ Object Overlay::open(const Path& panel, double shade) {
   group_ = engine::group().floating();
   std::erase_if(openOverlays, [](auto& group) { return !group.exists(); });
   openOverlays.push_back(group_);
-  closes_ = nullptr;
+  closeAction_ = nullptr;
   isBackDown_ = false;
-  keys_ = onKey([this](const Key& key) { return hear(key); });
+  keys_ = onKey([this](const Key& key) { return handleKey(key); });
   look::shade(shade).into(group_);
   return panel_ = picture(panel, centreX, centreY);
 }
@@ -54,14 +54,14 @@ Object Overlay::openPoster(const Path& file) {
   return poster;
 }
 
-// What listens below, and would ask to end the app, hears nothing of the back key.
-bool Overlay::hear(const Key& key) {
+// Consumes the back key, so that the listeners behind don't ask to quit the app.
+bool Overlay::handleKey(const Key& key) {
   if (!shown() || progressDialogShown()) return false;
-  if (key.name == "tab") return key.down && goOn(group_, key.shift);
-  const bool isBack = key.name == "back" || key.name == "escape";  // as the desktop build hears it
-  if (!closes_ || !isBack) return false;
+  if (key.name == "tab") return key.down && moveFocus(group_, key.shift);
+  const bool isBack = key.name == "back" || key.name == "escape";  // "escape" in the desktop build
+  if (!closeAction_ || !isBack) return false;
   if (std::exchange(isBackDown_, key.down) && !key.down) {
-    const auto close = closes_;  // it may open another page here
+    const auto close = closeAction_;  // copied, since it may open another page here
     close();
   }
   return true;
@@ -83,7 +83,7 @@ Object Overlay::button(const Path& file, double x, double y, std::function<void(
 Object Overlay::closeButton(const Path& file, double fromRight, double fromTop, std::function<void()> act) {
   Box panel = panel_.bounds();
   if (!act) act = [this] { remove(); };
-  closes_ = act;
+  closeAction_ = act;
   return button(file, panel.right - fromRight, panel.top + fromTop, std::move(act));
 }
 
@@ -99,9 +99,9 @@ Field Overlay::field(double x, double y, FieldStyle style) {
   return made;
 }
 
-Choice Overlay::choice(const ChoiceStyle& style, const std::string& first,
-                       const std::vector<std::string>& rows, std::function<void(int row)> chosen) {
-  Choice made = app::choice(style, first, rows, std::move(chosen));
+DropDown Overlay::dropDown(const DropDownStyle& style, const std::string& first,
+                           const std::vector<std::string>& rows, std::function<void(int row)> chosen) {
+  DropDown made = app::dropDown(style, first, rows, std::move(chosen));
   made.into(group_);
   return made;
 }
@@ -119,7 +119,7 @@ FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t 
           .longest = longest};
 }
 
-bool pass(std::initializer_list<Test> tests, Ms time) {
+bool validate(std::initializer_list<FieldCheck> tests, Ms time) {
   for (auto& test : tests) {
     if (test.passed) continue;
     toast->show(test.message, time);
@@ -152,7 +152,7 @@ std::string emailIn(std::string_view text) {
   auto part = [&](std::size_t i) {
     return alnum(i) || (i < text.size() && std::string_view(".%+-").find(text[i]) != std::string_view::npos);
   };
-  auto around = [&](std::size_t at) {  // more characters are allowed than prove that it is an address
+  auto around = [&](std::size_t at) {  // an address may contain more characters than `part` accepts
     constexpr std::string_view ends = " \t\r\n@<>()[],;:\"";
     const auto before = text.find_last_of(ends, at - 1),
                behind = std::min(text.find_first_of(ends, at + 1), text.size());

@@ -1,41 +1,40 @@
-// What every overlay and dialog over a screen is made of: a dark layer that swallows touches, a panel whose
-// picture carries title and labels, and the controls on it. Places are canvas units.
+// The base of all overlays and dialogs: a dark layer that blocks touches, a panel whose picture includes
+// title and labels, and the controls on it. Positions are in canvas units.
 #pragma once
 
-#include "app/controls/choice.h"
+#include "app/controls/drop_down.h"
 
 namespace app {
 
 class Overlay {
  public:
-  // `lift`: where its buttons let a finger go.
+  // `lift`: where the finger may be lifted for a button to act.
   Overlay() = default;
   explicit Overlay(Lift lift) : lift_(lift) {}
 
-  // Built on top of whatever is shown; what this overlay showed before goes.
+  // Opens above everything else. Removes what this overlay showed before.
   Object open(const Path& panel, double shade = 0.7);
-  // A picture that was fetched, as large as leaves its close button on the screen. One that can't be loaded
-  // isn't shown.
+  // Shows a downloaded picture, scaled so that its close button stays on the screen. Shows nothing if the
+  // picture can't be loaded.
   Object openPoster(const Path& file);
-  void remove();  // twice is safe
+  void remove();  // may be called twice
   bool shown() const { return group_.exists(); }
 
   Object picture(const Path& file, double x, double y);
   Object button(const Path& file, double x, double y, std::function<void()> act);
   Object closeButton(const Path& file = "Reader/assets/close_button.png", double fromRight = 40,
-                     double fromTop = 45,
-                     std::function<void()> act = {});  // without `act` it removes the overlay
+                     double fromTop = 45, std::function<void()> act = {});  // default: removes the overlay
   Text text(const std::string& words, double x, double y, TextStyle style);
-  Field field(double x, double y, FieldStyle style);  // in the height and letters of this device
-  Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
-                std::function<void(int row)> chosen = {});
+  Field field(double x, double y, FieldStyle style);  // Return only hides the keyboard
+  DropDown dropDown(const DropDownStyle& style, const std::string& first,
+                    const std::vector<std::string>& rows, std::function<void(int row)> chosen = {});
   Group group() const { return group_; }
 
  protected:
-  std::function<void()> closes_;  // as by its close button; the back key does it, too
+  std::function<void()> closeAction_;  // action of the close button, also for the back key
 
  private:
-  bool hear(const Key& key);
+  bool handleKey(const Key& key);
   bool isBackDown_ = false;
   Lift lift_ = onIt;
   Group group_;
@@ -43,28 +42,27 @@ class Overlay {
   Listener keys_;
 };
 
-void closeOverlays();  // all that are open
+void closeOverlays();
 
-// Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.
+// The style of entry fields on this device: 60 units high with text size 21, or 40 with 25.
 FieldStyle fieldStyle(const std::string& placeholder, double width = 200, std::size_t longest = 0);
 
-// What a form asks of its fields, in order: the first test that fails shows its message, and the control does
-// nothing more.
-struct Test {
+// The checks of a form, in order. `validate` shows the message of the first one that fails and returns false.
+struct FieldCheck {
   bool passed;
   const char* message;
 };
-bool pass(std::initializer_list<Test> tests, Ms time = 2000ms);
+bool validate(std::initializer_list<FieldCheck> tests, Ms time = 2000ms);
 
-void explainAge();  // to parents: why a child's age is asked for
+void explainAge();  // tells parents why the child's age is asked for
 
-// An individual account's name as its user knows it: without "global.".
+// Returns the name of an individual account without its prefix "global.".
 std::string withoutPrefix(const std::string& username);
 
-// The e-mail address that stands somewhere in the text, or "": blanks and more come along when people type.
+// Returns the e-mail address in a text, or "": people often type blanks or other text around it.
 std::string emailIn(std::string_view text);
 
-// Without the blanks around it: keyboards add one behind a word, and nobody sees it.
+// Removes blanks at both ends: keyboards add one after a word, and users don't see it.
 std::string trimmed(std::string_view text);
 
 }  // namespace app

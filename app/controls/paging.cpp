@@ -21,16 +21,16 @@ Group Pager::open(Paging paging) {
 
 void Pager::remove() {
   slide_.cancel();
-  rest_.cancel();
+  cooldown_.cancel();
   pages_.clear();
   all_.remove();
 }
 
 void Pager::refresh() {
   if (!isOpen()) return;
-  rest_.cancel();
+  cooldown_.cancel();
   for (auto& [first, page] : std::exchange(pages_, {})) page.remove();
-  settle();
+  arrangePages();
 }
 
 bool Pager::turn(int by) {
@@ -43,14 +43,14 @@ bool Pager::turn(int by) {
 void Pager::slide(int by) {
   const auto& look = *paging_.look;
   slide_.cancel();
-  rest_ = after(look.rest, [] {});
+  cooldown_ = after(look.cooldown, [] {});
   slide_ = move(strip_, {.x = -by * canvasWidth, .alpha = look.fade}, look.slide,
-                {.easing = by > 0 ? look.forward : look.back, .then = [this] { settle(); }});
+                {.easing = by > 0 ? look.forward : look.back, .then = [this] { arrangePages(); }});
   showArrows();
 }
 
 std::string Pager::label() const {
-  auto pages = [this](int tiles) { return numberText((tiles + paging_.size - 1) / paging_.size); };
+  auto pages = [this](int tiles) { return formatNumber((tiles + paging_.size - 1) / paging_.size); };
   return "Page : " + pages(first() + 1) + "/" + pages(paging_.count());
 }
 
@@ -60,8 +60,8 @@ bool Pager::has(int by) const {
   return paging_.size > 0 && there >= 0 && there < paging_.count();
 }
 
-// The page shown stands in the middle, and each neighbour beside it; pages further away go.
-void Pager::settle() {
+// Puts the current page in the centre and its neighbours next to it, and removes all other pages.
+void Pager::arrangePages() {
   slide_.cancel();
   if (paging_.count && first() >= paging_.count()) *paging_.offset = paging_.base;
   std::erase_if(pages_, [this](auto& entry) {
@@ -71,15 +71,15 @@ void Pager::settle() {
     return !stays;
   });
   strip_.x(0);
-  build(0);
+  buildPage(0);
   if (paging_.look->hasNeighbours)
     for (int by : {-1, 1})
-      if (has(by)) build(by);
+      if (has(by)) buildPage(by);
   move(strip_, {.alpha = 1}, 300ms);
   showArrows();
 }
 
-void Pager::build(int by) {
+void Pager::buildPage(int by) {
   const int at = first() + by * paging_.size;
   Group page = pages_[at];
   if (!page.exists()) {
@@ -95,12 +95,12 @@ void Pager::showArrows() {
   if (paging_.turned) paging_.turned();
 }
 
-Object turningArea(std::function<void(int by)> turn) {
+Object pageTurnArea(std::function<void(int by)> turn) {
   auto directionOf = [](const Touch& touch) {
     constexpr double swipe = 50, edge = 100;
-    const double way = touch.x - touch.xStart;
+    const double distance = touch.x - touch.xStart;
     if (touch.phase != Phase::ended || !touch.held()) return 0;
-    if (std::abs(way) > swipe) return way < 0 ? 1 : -1;
+    if (std::abs(distance) > swipe) return distance < 0 ? 1 : -1;
     if (touch.x > canvasWidth - edge) return 1;
     return touch.x < edge ? -1 : 0;
   };

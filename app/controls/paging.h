@@ -6,17 +6,17 @@
 //   pager.remove();
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
 struct PagingLook {
-  const char* arrows;  // the folder of next.png and prev.png
+  const char* arrows;  // folder of next.png and prev.png
   double arrowY, arrowScale;
-  bool turnsByArrows;  // the arrows take touches; else `turningArea` does
-  bool hasNeighbours;  // the pages before and behind are built beside, and slide along
+  bool turnsByArrows;  // by touching the arrows; otherwise by `pageTurnArea`
+  bool hasNeighbours;  // draws the previous and the next page in advance, so that they slide along
   Ms slide;
-  Ms rest;  // after a turn, until the next one
+  Ms cooldown;  // minimum time between two turns
   double fade;
   Easing forward, back;
 };
@@ -27,7 +27,7 @@ inline constexpr PagingLook shelves{.arrows = "Reader/assets/",
                                     .turnsByArrows = false,
                                     .hasNeighbours = false,
                                     .slide = 300ms,
-                                    .rest = 400ms,  // one gesture turns one page, and so does a double tap
+                                    .cooldown = 400ms,  // a double tap turns only one page
                                     .fade = 0.5,
                                     .forward = sineInOut,
                                     .back = cubicInOut};
@@ -37,55 +37,55 @@ inline constexpr PagingLook carousel{.arrows = "assets/",
                                      .turnsByArrows = true,
                                      .hasNeighbours = true,
                                      .slide = 1500ms,
-                                     .rest = 1501ms,
+                                     .cooldown = 1501ms,
                                      .fade = 1,
                                      .forward = linear,
                                      .back = linear};
 
 struct Paging {
   const PagingLook* look = &carousel;
-  int size = 8;           // tiles on a page; 0: all stand on one
+  int size = 8;           // tiles on a page; 0: all on one page
   int* offset = nullptr;  // of the first tile shown
-  int base = 0;           // what `offset` says of the very first
+  int base = 0;           // value of `offset` for the first tile of all
   std::function<int()> count;
-  // Whether there is a page before (-1) or behind (1), where `count` doesn't tell.
+  // Whether there is a previous (-1) or next (1) page, if `count` can't tell.
   std::function<bool(int by)> has{};
-  // Fills a page with the tiles from `first` on, counted from 0. A page that is drawn beside the one shown
-  // slides in later as it is.
-  std::function<void(const Group& page, int first, bool isBeside)> draw;
-  std::function<void()> turned{};  // the page shown is another one, or has been drawn again
+  // Adds the tiles from `first` on (counted from 0) to a page. `isNeighbour`: the page is drawn in advance,
+  // and is not drawn again when it slides in.
+  std::function<void(const Group& page, int first, bool isNeighbour)> draw;
+  std::function<void()> turned{};  // called when the page has changed or has been redrawn
 };
 
 class Pager {
  public:
-  Group open(Paging paging);  // what is built afterwards stands above the pages and arrows
+  Group open(Paging paging);  // objects created later appear above the pages and arrows
   void remove();
   bool isOpen() const { return all_.exists(); }
 
-  void refresh();      // draws again, also during a slide, which ends
-  bool turn(int by);   // 1: forward, -1: back; false when there is no such page, or while busy
-  void slide(int by);  // for whoever changes `offset` alone
-  bool busy() const { return rest_.running(); }
+  void refresh();      // redraws; ends a running slide
+  bool turn(int by);   // 1: next, -1: previous; returns false if there is no such page, or while busy
+  void slide(int by);  // for callers that change `offset` themselves
+  bool busy() const { return cooldown_.running(); }
 
   std::string label() const;  // "Page : 2/3"
 
  private:
   int first() const { return *paging_.offset - paging_.base; }
   bool has(int by) const;
-  void settle();
-  void build(int by);
+  void arrangePages();
+  void buildPage(int by);
   void showArrows();
 
   Paging paging_;
   Group all_, strip_;
-  std::map<int, Group> pages_;  // by their first tile
+  std::map<int, Group> pages_;  // by the number of their first tile
   Object next_, previous_;
   Move slide_;
-  Timer rest_;
+  Timer cooldown_;
 };
 
-// Takes the touches that nothing else on the page wants: the finger swipes, or taps near an edge. Tells 1,
-// -1, or 0 for neither.
-Object turningArea(std::function<void(int by)> turn);
+// A touch area behind the controls of a page. Calls `turn` after each touch: 1 (next) or -1 (previous) for a
+// swipe or a tap near an edge, otherwise 0.
+Object pageTurnArea(std::function<void(int by)> turn);
 
 }  // namespace app

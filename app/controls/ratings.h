@@ -1,5 +1,5 @@
-// Stars for each criterion, as their maker reads them: a list, and the overall result in large letters below.
-// A touch on one says why.
+// Shows the stars of each criterion to the author of a book: a list, and the overall rating in large letters
+// below. A touch on a rating shows its comment.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -7,14 +7,14 @@
 namespace app {
 
 struct Rating {
-  std::string criterion;  // "": it isn't shown
-  Path stars{};           // their picture; none without stars
-  std::string comment{};  // "" and "none": there is none
+  std::string criterion;  // "": not shown
+  Path stars{};           // picture of the stars; empty if there are none
+  std::string comment{};  // "" or "none": no comment
 };
 
 struct RatingsPlace {
   double x, y, height;        // of the list
-  double overallX, overallY;  // the top left corner of "Overall"
+  double overallX, overallY;  // top left corner of "Overall"
 };
 void listRatings(Overlay& sheet, const RatingsPlace& place, const std::vector<Rating>& ratings,
                  std::function<void(const std::string& comment)> explain);

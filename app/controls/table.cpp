@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/controls/more.h"
+#include "app/controls/scroll_hint.h"
 
 namespace app {
 namespace {
 
-// The middle of the widest gap between two columns, or behind the last one.
-double gapOf(const TableStyle& style) {
+// Returns the middle of the widest gap between two columns, or after the last one.
+double widestGap(const TableStyle& style) {
   double widest = 0, middle = style.view.width;
   for (std::size_t i = 0; i < style.columns.size(); ++i) {
     const double end = style.columns[i].x + style.columns[i].width,
@@ -23,8 +23,8 @@ double gapOf(const TableStyle& style) {
 }  // namespace
 
 Table::Table(TableStyle style) : Scroll(scrollView(style.view)), style_(std::move(style)) {
-  after(0ms, [list = Scroll(*this), x = gapOf(style_)] {  // its rows stand by then
-    if (list.exists()) showMore(list, x);
+  after(0ms, [list = Scroll(*this), x = widestGap(style_)] {  // its rows have been added by then
+    if (list.exists()) showScrollHint(list, x);
   });
 }
 

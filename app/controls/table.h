@@ -5,13 +5,13 @@
 //   works.add({{.text = name, .touched = open}, {.picture = "creator/stars/3.png"}});
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 #include "app/look.h"
 
 namespace app {
 
 struct Column {
-  double x, width;  // texts wrap at its width, pictures stand in its middle
+  double x, width;  // texts wrap at `width`, pictures are centred in it
   double size = 24;
   Colour colour = look::ink;
 };
@@ -19,13 +19,13 @@ struct Column {
 struct TableStyle {
   ScrollStyle view;
   std::vector<Column> columns;
-  double gap = 10;       // above and below what a row shows
-  double rowHeight = 0;  // at least, without the gaps
-  bool middle = false;   // texts stand in the middle of their row, not at its top
+  double gap = 10;       // above and below the content of a row
+  double rowHeight = 0;  // minimum, without the gaps
+  bool middle = false;   // texts are centred vertically, instead of at the top of the row
 };
 
-// A text, a picture, or neither. `touched` serves the row's whole height, and beside a text all up to the
-// next column.
+// A text, a picture, or neither. `touched` is called for a touch anywhere in the row's height; for a text,
+// also in the space up to the next column.
 struct Cell {
   std::string text{};
   Path picture{};
@@ -37,17 +37,17 @@ class Table : public Scroll {
  public:
   struct Row {
     double top, height;
-    std::vector<Object> shown;  // one for each cell, to change later; empty where it shows nothing
+    std::vector<Object> shown;  // one object for each cell, for later changes; empty for an empty cell
   };
 
   Table() = default;
   explicit Table(TableStyle style);
   Row add(const std::vector<Cell>& cells);
-  void scrollDown(double down, Ms time = 0ms) const;  // as far as there are rows
+  void scrollDown(double down, Ms time = 0ms) const;  // stops at the last row
 
  private:
   TableStyle style_;
-  double end_ = 0;  // of the rows so far
+  double end_ = 0;  // bottom of the last row
 };
 
 }  // namespace app

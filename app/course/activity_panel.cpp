@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/controls/question.h"
+#include "app/controls/confirm.h"
 #include "app/course/grading.h"
-#include "app/parse/arrivals.h"
+#include "app/parse/incoming.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -42,42 +42,45 @@ void ActivityPanel::slideOut() {
 
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes) {
   if (isOrder)
-    ask(question,
-        user().isTeacher() ? "assets/print_pricing_teacher_page.png" : "assets/print_pricing_page.png", {},
-        std::move(yes));
+    confirm(question,
+            user().isTeacher() ? "assets/print_pricing_teacher_page.png" : "assets/print_pricing_page.png",
+            {}, std::move(yes));
   else
-    ask(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
+    confirm(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
 }
 
 std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages) {
-  constexpr std::size_t most = 2'000;
+  constexpr std::size_t maxElements = 2'000;
   std::size_t elements = 0;
   for (auto& page : pages)
     for (auto& row : page) elements += row.size();
-  return elements <= most ? "" : "This work has too many pictures and texts to be shown. ";
+  return elements <= maxElements ? "" : "This work has too many pictures and texts to be shown. ";
 }
 
-static bool holds(const std::string& file, std::initializer_list<std::string_view> parts) {
+static bool containsAny(const std::string& file, std::initializer_list<std::string_view> parts) {
   return std::ranges::any_of(parts, [&](auto part) { return file.find(part, 1) != file.npos; });
 }
 
-bool isWorkInSmallLetters(const std::string& file) { return holds(file, {"xml", "png", "jpg"}); }
-bool isWork(const std::string& file) { return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}); }
+bool isLowercaseWorkFile(const std::string& file) { return containsAny(file, {"xml", "png", "jpg"}); }
+bool isWorkFile(const std::string& file) {
+  return isLowercaseWorkFile(file) || containsAny(file, {"PNG", "JPG"});
+}
 
-static cloud::Chain packAll(std::vector<Parcel> parcels, std::function<bool(const std::string&)> belongs,
-                            std::function<void()> then) {
-  Arrivals notes;
-  const Path note = notes / answeredVersion;
+static cloud::DetachedTask packAll(std::vector<Parcel> parcels,
+                                   std::function<bool(const std::string&)> belongs,
+                                   std::function<void()> then) {
+  TemporaryFolder scratch;
+  const Path versionFile = scratch / answeredVersionFile;
   for (std::size_t i = 0; i < parcels.size(); ++i) {
     const Path archive = documents / parcels[i].archive;
-    bool isWhole = co_await packProject(parcels[i].folder, archive, belongs);
-    if (isWhole && !parcels[i].answers.empty()) {
-      isWhole = writeFile(note, parcels[i].answers);
-      if (isWhole) isWhole = co_await cloud::packed(archive, note, answeredVersion);
+    bool isPacked = co_await packProject(parcels[i].folder, archive, belongs);
+    if (isPacked && !parcels[i].answeredVersion.empty()) {
+      isPacked = writeFile(versionFile, parcels[i].answeredVersion);
+      if (isPacked) isPacked = co_await cloud::addToArchive(archive, versionFile, answeredVersionFile);
     }
-    if (isWhole) continue;
+    if (isPacked) continue;
     for (auto& parcel : parcels) removeFile(documents / parcel.archive);
-    co_return stopProgressDialog("The work could not be packed. " + makeRoom());
+    co_return stopProgressDialog("The work could not be packed. " + freeSpaceHint());
   }
   then();
 }

@@ -1,5 +1,5 @@
-// What the two lists of an activity share, the teacher's (list_handler.h) and the pupil's
-// (list_handler_student.h): the panel that slides down over a topic, and the archives in which work travels.
+// Shared by the two lists of an activity, the teacher's (list_handler.h) and the pupil's
+// (list_handler_student.h): the panel that slides down over a topic, and the archives for sending works.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -9,11 +9,11 @@ namespace app {
 
 class ActivityPanel : public Overlay {
  public:
-  // At first only the shade, and what is waited for.
+  // At first only shows the shade, the text `waiting` and the close button.
   void open(const Path& picture, const std::string& waiting);
   bool isOpen() const { return shown() && !isClosing_; }
 
-  Group page() const { return page_; }  // slides, with all that is put into it
+  Group page() const { return page_; }  // slides together with everything that is added to it
   Text waiting() const { return waiting_; }
   Object control(const std::string& name, const Path& picture, double x, double y, std::function<void()> act);
 
@@ -23,29 +23,29 @@ class ActivityPanel : public Overlay {
  private:
   Group page_;
   Text waiting_;
-  Object close_;  // there from the first moment on: it may take long until the page comes
+  Object close_;  // visible from the start, since it may take long until the page appears
   bool isClosing_ = false;
 };
 
-// The question before work is sent off: handed in or given back, or ordered as a copy.
+// Asks for confirmation before works are handed in, sent back or ordered as copies.
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes);
 
-// Why a work is neither handed in nor opened; "" when it is. Each picture and text costs the other device
-// time, in every frame that it draws.
+// Returns a message if a work has too many elements to be handed in or opened, else "". Each element costs
+// the receiving device time whenever it draws a frame.
 std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages);
 
-// Whether a project's file goes along, by its name.
-bool isWork(const std::string& file);
-bool isWorkInSmallLetters(const std::string& file);  // without "Cat.PNG"
+// Whether a project's file is part of the work, by its name.
+bool isWorkFile(const std::string& file);
+bool isLowercaseWorkFile(const std::string& file);  // only with a lowercase ending: not "Cat.PNG"
 
-// One archive in the documents for each folder.
+// A folder to pack, and the name of its archive in the documents folder.
 struct Parcel {
   Path folder;
   std::string archive;
-  std::string answers{};  // of an answer: the version that the teacher has read
+  std::string answeredVersion{};  // for a teacher's answer: ETag of the version that she has read
 };
-// Behind the busy dialog. `then` runs when all are there, and has to end the dialog; without room for them
-// the user reads it here.
+// Packs all parcels, and shows the busy dialog. Then calls `then`, which has to close the dialog. If the disk
+// is full, closes it with a message instead.
 void pack(std::vector<Parcel> parcels, std::function<bool(const std::string& file)> belongs,
           const std::string& busy, std::function<void()> then);
 

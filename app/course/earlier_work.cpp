@@ -9,9 +9,9 @@
 #include "app/databases.h"
 #include "app/feedback.h"
 #include "app/main.h"
-#include "app/parse/arrivals.h"
 #include "app/parse/classes.h"
 #include "app/parse/copies.h"
+#include "app/parse/incoming.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -19,48 +19,50 @@
 namespace app::course {
 namespace {
 
-// A book, where another one has its folder's name. The book file is called like the folder.
-bool moveBeside(const Path& copy, const Path& into, const std::string& name) {
-  std::string free = name;  // an empty folder is from a move that had to begin anew
-  for (int n = 2; !listFolder(into / free).empty(); ++n) free = name + std::to_string(n);
+// Moves a book into a folder where its name is taken, and gives it a new one. The book file has the same name
+// as its folder.
+bool moveUnderNewName(const Path& copy, const Path& into, const std::string& name) {
+  std::string newName = name;  // an empty folder is left from an interrupted move
+  for (int n = 2; !listFolder(into / newName).empty(); ++n) newName = name + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(copy)) {
     const bool isBook =
-        file == name + ".xml" || file.ends_with("_" + name + ".xml");  // also one kept unsaved
-    const std::string as = isBook ? file.substr(0, file.size() - name.size() - 4) + free + ".xml" : file;
-    files.push_back({.file = into / free / as, .from = copy / file});
+        file == name + ".xml" || file.ends_with("_" + name + ".xml");  // also the file with unsaved changes
+    const std::string as = isBook ? file.substr(0, file.size() - name.size() - 4) + newName + ".xml" : file;
+    files.push_back({.file = into / newName / as, .from = copy / file});
     files.push_back({.file = copy / file});
   }
   return replaceFiles(files) && removeTree(copy);
 }
 
-// Her pages of an activity, where others have come meanwhile: they become a book of her own.
-bool keepPages(const Path& activity, const Path& now, const std::string& owner) {
-  const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesMark(activity);
-  if (pages.empty() || pages == pagesMark(now) || !fileExists(activity / (name + ".xml"))) return true;
+// If the activity has other pages in its new place, the user's old pages become a book of her own.
+bool copyOldPages(const Path& activity, const Path& now, const std::string& owner) {
+  const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
+  if (pages.empty() || pages == pagesHash(now) || !fileExists(activity / (name + ".xml"))) return true;
   std::vector<Replacement> files = asOwnBook(activity, name, owner, name);
-  // Whatever ends the app now, she gets one book.
+  // Overwrites the old pages in the same transaction, so that a repeated move creates no second book.
   files.push_back({.file = activity / "arr.xml", .from = now / "arr.xml"});
   return replaceFiles(files);
 }
 
-// Also where the tutorial has come anew meanwhile, and the child has gone on in it: what is there stays.
+// If the target exists, merges the folders and keeps the target's files: the tutorial may have been
+// downloaded again, and the child may have continued there.
 bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
-  if (fileExists(into / "arr.xml") && !keepPages(from, into, owner)) return false;
-  // The folders in a template are its copies.
+  if (fileExists(into / "arr.xml") && !copyOldPages(from, into, owner)) return false;
+  // A template's folders are the child's copies of it.
   const bool holdsBooks = from.name.starts_with("Project/") || fileExists(from / "arr.xml");
   for (auto& name : listFolder(from)) {
     const Path part = from / name;
     const bool isTaken = folderExists(into / name);
     if (fileExists(part) && fileExists(into / name)) continue;
-    if (!(holdsBooks && isTaken ? moveBeside(part, into, name) : moveInto(part, into / name, owner)))
+    if (!(holdsBooks && isTaken ? moveUnderNewName(part, into, name) : moveInto(part, into / name, owner)))
       return false;
   }
   return removeTree(from);
 }
 
-// "anna_b_owls" is a pack of anna_b's.
+// Whether the folder is a pack of this user: "anna_b_owls" is a pack of "anna_b", not of "anna".
 bool isPackOf(const std::string& user, const std::string& folder) {
   const std::string record = "userdata.cfg", own = user + "_";
   return folder.starts_with(own) && folderExists(documents / folder) &&
@@ -70,50 +72,51 @@ bool isPackOf(const std::string& user, const std::string& folder) {
          });
 }
 
-// Those that are closed stand in her earlier list alone, and no other page leads to the works in them. That
-// list may be old: what she has left since has no pack.
-bool takeClasses(const std::string& before) {
+// Classes that were closed are only in the list of the old name, and only their tiles lead to the works in
+// them. That list may be old: a class that the user has left since has no pack.
+bool copyClosedClasses(const std::string& before) {
   const Path file = documents / (before + "_global.db");
   if (!fileExists(file)) return true;
   Database earlier = openDatabase(file);
   const Rows classes = earlier.rows("SELECT * FROM " + GlobalDbTableName);
-  const bool areTaken = std::ranges::all_of(classes, [&](auto& row) {
+  const bool areCopied = std::ranges::all_of(classes, [&](auto& row) {
     const std::string& code = row["classcode"];
-    if (!classOfTile(code).empty() || !hasPack(user().name() + "_" + code + "/")) return true;
+    if (!tileClassId(code).empty() || !hasPack(user().name() + "_" + code + "/")) return true;
     Json classroom = Json::object();
     for (auto& [column, value] : row.columns) classroom[column] = value.value_or("");
-    return classrooms::endAnswers(earlier, code) &&
+    return classrooms::markAnswersPublished(earlier, code) &&
            classrooms::storeClassroomRow(GlobalDbTableName, classroom);
   });
   earlier.close();
-  return areTaken;
+  return areCopied;
 }
 
-// `before`: "" for nobody, who has packs only ("_content_org_basic").
-bool takeFrom(const std::string& before, const std::string& owner) {
-  bool isWhole = true;
+// `before`: "" for work without an account, which only has packs ("_content_org_basic").
+bool moveWorkOf(const std::string& before, const std::string& owner) {
+  bool succeeded = true;
   for (auto& folder : listFolder(documents / ""))
     if (isPackOf(before, folder))
-      isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())), owner);
-  if (before.empty()) return isWhole;
-  feedback::takeLetters(before, owner);
-  isWhole &= renameCopies(before, owner);
+      succeeded &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())), owner);
+  if (before.empty()) return succeeded;
+  feedback::renameMessageFile(before, owner);
+  succeeded &= renameCopies(before, owner);
   const Path books = documents / ("Project/" + before);
-  if (owner == user().name()) isWhole &= takeClasses(before);
-  return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner), owner)) &&
+  if (owner == user().name()) succeeded &= copyClosedClasses(before);
+  return succeeded && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner), owner)) &&
          StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field1 = ? WHERE field1 = ?", {owner, before});
 }
 
 }  // namespace
 
-void takeEarlierWork() {
+void moveEarlierWork() {
   const Json names = valueAt(gAppGlobalData, "earlierNames");
   if (names.empty()) return;
-  creator::waitForKeeping();  // a book may have been open when she signed in
-  bool isWhole = true;
-  for (auto& [before, owner] : names.items()) isWhole &= takeFrom(before, owner.get<std::string>());
-  if (!isWhole)
-    return toast->show("What you made before isn't in your account yet. " + makeRoom(startAgain), 6000ms);
+  creator::waitForAutosave();  // a book may have been open during the sign-in
+  bool succeeded = true;
+  for (auto& [before, owner] : names.items()) succeeded &= moveWorkOf(before, owner.get<std::string>());
+  if (!succeeded)
+    return toast->show(
+        "Your earlier books could not be moved to your account yet. " + freeSpaceHint(startAgain), 6000ms);
   gAppGlobalData.erase("earlierNames");
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
@@ -124,22 +127,23 @@ void keepWorksOfOlderCourse() {
   bool areKept = false;
   for (auto& name : listFolder(documents / packFolder())) {
     const Path work = documents / (packFolder() + name);
-    if (shown->contains(name) || !fileExists(work / "arr.xml") || !isBegun(work, name)) continue;
-    if (!takeUnsavedWork(name)) return;
-    // It stays here, too: a teacher who has mistaken the course brings the activity back. Once is enough,
-    // also for a child who deletes that book.
-    const Path note = documents / (work.name + ".kept");
-    const std::string pages = pagesMark(work);
-    if (fileExists(note) && readFile(note) == pages) continue;
+    if (shown->contains(name) || !fileExists(work / "arr.xml") || !hasUserWork(work, name)) continue;
+    if (!restoreUnsavedWork(name)) return;
+    // The work also stays in its place: the teacher may have chosen the wrong course, and bring the activity
+    // back. The file with the hash prevents a second copy, even if the child deletes that book.
+    const Path hashFile = documents / (work.name + ".kept");
+    const std::string pages = pagesHash(work);
+    if (fileExists(hashFile) && readFile(hashFile) == pages) continue;
     std::vector<Replacement> files = asOwnBook(work, name, user().name(), name);
-    files.push_back({.file = note, .bytes = pages});
+    files.push_back({.file = hashFile, .bytes = pages});
     if (!replaceFiles(files))
       return toast->show(
-          "What you made before in this class could not be put among your own books. " + makeRoom(), 6000ms);
+          "Your earlier work in this class could not be saved among your own books. " + freeSpaceHint(),
+          6000ms);
     areKept = true;
   }
   if (areKept)
-    post([] {  // above what else there is to say of the class: that the works are still here
+    post([] {  // above other messages about the class, which say that the works are still here
       toast->show(
           "This class has another course now. Your work for the older one is in \"Open Existing Book\".",
           6000ms);

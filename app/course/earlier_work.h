@@ -1,16 +1,16 @@
-// What somebody has made on this tablet, and no list would show: in the tutorials before anybody had signed
-// in, with an account that has got a new name since, or for a course that its class has no more.
+// Work on this tablet that no list would show: from the tutorials before anybody signed in, from an account's
+// old name, or for a course that its class doesn't have any more.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::course {
 
-// It moves to the account that it belongs to. Whatever ends the app on the way, the next title page goes on.
-void takeEarlierWork();
+// Moves earlier work to its account. If the app is terminated meanwhile, the next title page continues.
+void moveEarlierWork();
 
-// What the user has made for an older course of the open class, where the new one lacks it, becomes a book of
-// her own, too.
+// Copies works for an older course of the open class to the user's own books, if the new course lacks their
+// activity.
 void keepWorksOfOlderCourse();
 
 }  // namespace app::course

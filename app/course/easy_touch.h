@@ -1,12 +1,12 @@
-// For large pictures that small hands touch.
+// For large pictures that small children touch.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::course {
 
-// Acts when a finger goes up that went down on it, wherever that is, and when one goes up on it that slid
-// there.
+// Calls `act` when a finger that went down on the object is lifted anywhere, or when a finger that slid onto
+// the object is lifted there.
 inline const Object& easyToTouch(const Object& object, std::function<void()> act) {
   return object.onTouch([act = std::move(act)](const Touch& touch) {
     if (touch.began()) return touch.hold();

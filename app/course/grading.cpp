@@ -16,13 +16,13 @@ std::optional<xmlNode> loadBook(const Path& file) {
   return fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
 }
 
-// The number between a label and the ";" behind it. Goes on from there; where there is no such label, it
-// stays.
-Json numberBehind(const std::string& label, std::string_view& rest) {
+// Returns the number between a label and the next ";", and removes the text before this ";" from `rest`.
+// Returns null if there is no such label, and leaves `rest` unchanged.
+Json numberAfter(const std::string& label, std::string_view& rest) {
   auto found = rest.find(label);
   if (found == rest.npos) return nullptr;
   auto from = found + label.size(), end = std::min(rest.find(';', from), rest.size());
-  auto number = textNumber(rest.substr(from, end - from));
+  auto number = parseNumber(rest.substr(from, end - from));
   rest.remove_prefix(end);
   return number ? Json(*number) : Json();
 }
@@ -114,7 +114,8 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> bookDetails(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // On the pages behind the cover a type is that of a text, and a file from elsewhere may call one "title".
+  // Only the cover has such fields. On other pages the type is that of a text, which may also be called
+  // "title" in a file from elsewhere.
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)
       if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];
@@ -173,13 +174,13 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
   Json stars = Json::array();
   std::string_view rest = *text;
   for (auto& category : categoriesList)
-    stars.push_back(category.is_string() ? numberBehind("{" + category.get<std::string>() + ":", rest)
+    stars.push_back(category.is_string() ? numberAfter("{" + category.get<std::string>() + ":", rest)
                                          : Json());
   return stars;
 }
 
 std::string getPlotDataString() {
-  // A child's copies of a course item lie in the item's own folder.
+  // A child's copies of a course item are in the item's own folder.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const auto details = bookDetails(documents / (toplevelPath + name + "/" + name + ".xml"));
@@ -202,7 +203,7 @@ Json loadPlotData(const std::string& text) {
   Json plot;
   std::string_view rest = text;
   for (auto key : {"bgIndex", "charIndex", "situationIndex", "objIndex"})
-    plot[key] = numberBehind(key + ":"s, rest);
+    plot[key] = numberAfter(key + ":"s, rest);
   return plot;
 }
 

@@ -1,8 +1,8 @@
-// Activities and their grades: what a classroom keeps in the user's own database, what stands in the
-// projects' book files, and the templates by which a teacher grades.
+// Activities and their grades: in the user's own database, in the book files, and in the templates for
+// grading.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
@@ -12,55 +12,57 @@ struct Activity {
   std::string username, activityfile, classcode;
   std::string status;  // "Submitted" or "Teacher Feedback"
   std::string grade = "NA", feedback = "NA";
-  std::string etagvalue;  // the version that was last sent or received
+  std::string etagvalue;  // ETag of the version that was last sent or received
 };
-// In the archive of an answer: the version that the teacher has read. Beside a pupil's work: the answer that
-// she has got last. Older apps write neither, and leave it behind.
-inline const std::string answeredVersion = "answered.txt";
-// In a teacher's copy: what she has written about the version before, where the class was opened anew since.
-inline const std::string unsentWords = "unsent.txt";
-void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
+// A file with an ETag. In the archive of an answer, which is a work with its teacher's feedback: the version
+// that the teacher has read. In a pupil's work: the last answer that the pupil has received. Older apps
+// neither write nor copy this file.
+inline const std::string answeredVersionFile = "answered.txt";
+// A file in a teacher's copy of a work: her unsent feedback on an earlier version, if the class has been
+// created again since.
+inline const std::string unsentFeedbackFile = "unsent.txt";
+void writeActivityToDatabase(const Activity& activity);  // an existing row keeps its grade and feedback
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback);
 std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
 struct Works : std::vector<Activity> {
-  bool failed = false;  // they can't be read: none doesn't mean that there is none
+  bool failed = false;  // the table can't be read, so an empty list doesn't mean that there are no works
 };
-// The oldest first. What goes on while the user may open another class names its own.
+// Oldest first. Asynchronous callers pass `classcode`, since the user may open another class meanwhile.
 Works worksOn(const std::string& activity, const std::string& classcode = classCode);
-// One pupil's among them; without a status when there is none.
+// The work of one pupil; without a status if there is none.
 Activity workOf(const std::string& activity, const std::string& username,
                 const std::string& classcode = classCode);
 
-// Takes grade and feedback out of the student's project, which the teacher has just sent back.
+// Copies grade and feedback to the database from the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity);
-// Notes what a teacher has given to the project `username` under "<teacher>_<class code>/<activity>/".
-// `creator::saveGradesNFeedback` calls it once the book file has them. False: the disk is full.
+// Stores the grade and feedback for the project `username` in "<teacher>_<class code>/<activity>/".
+// `creator::saveGradesNFeedback` calls it after writing the book file. Returns false if the disk is full.
 bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback);
-Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // as it is noted there
+Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // the stored row
 
-// Both ask the service for what is missing here, which is then there the next time.
+// Both query missing data from the service, so that it is here the next time.
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username);
 void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode);
 
 // ---- Book files ----
 
-// {grade, feedback, description, language, category, title, isPublished, isFree, isFeatured}, all texts, with
-// defaults for what the book doesn't tell.
+// Returns {grade, feedback, description, language, category, title, isPublished, isFree, isFeatured}, all as
+// texts, with defaults for what the book doesn't have.
 Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name);
 // "{EditorRating:{Story:4;},{Art:3;},}"
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name);
-std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what its objects say, by their type
-std::map<std::string, std::string> bookDetails(const Path& file);     // nothing when it can't be read
+std::map<std::string, std::string> bookDetails(const xmlNode& book);  // the texts on its cover, by type
+std::map<std::string, std::string> bookDetails(const Path& file);     // empty if it can't be read
 
 // ---- Templates and coded texts ----
 
 void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
 std::string getPlotDataString();                                   // of the open project's book file
-std::vector<std::string> gradedCategories(std::string_view text);  // what such a text names
+std::vector<std::string> gradedCategories(std::string_view text);  // in a text of getGradesDataString()
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
 
 }  // namespace app

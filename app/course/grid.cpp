@@ -30,11 +30,11 @@ void showTiles(bool show) {
   loading.visible(!show);
 }
 
-void opens(const Object& part, const Tile& tile) {
-  mustBeMeant(part).onTouch([tile](const Touch& touch) {
+void openOnTouch(const Object& part, const Tile& tile) {
+  ignoreAccidentalTaps(part).onTouch([tile](const Touch& touch) {
     if (touch.began()) {
       touch.hold();
-      if (!pager.busy() && tile.clears) showTiles(false);
+      if (!pager.busy() && tile.showsLoading) showTiles(false);
     } else if (touch.ended() && touch.held()) {
       touch.release();
       const bool mayOpen = touch.phase == Phase::ended && !pager.busy();
@@ -44,18 +44,18 @@ void opens(const Object& part, const Tile& tile) {
   });
 }
 
-void drawTile(const Group& into, const Tile& tile, bool isBeside) {
+void drawTile(const Group& into, const Tile& tile, bool isNeighbour) {
   constexpr double frameSize = 180, iconSize = 60, plateHeight = 60;
   if (look->isFramed) packPicture(imageOfPack("frame.png"), frameSize, frameSize).into(into);
   Object plate = packPicture(imageOfPack("content_title_bg.png"),
-                             isBeside ? look->plateWidthBeside : look->plateWidth, plateHeight);
+                             isNeighbour ? look->neighbourPlateWidth : look->plateWidth, plateHeight);
   plate.at(0, look->plateDown).into(into);
   Object picture = packPicture(documents / (packFolder() + tile.icon), look->picture, look->picture);
-  opens(picture.into(into), tile);
-  opens(plate, tile);
+  openOnTouch(picture.into(into), tile);
+  openOnTouch(plate, tile);
 
   TextStyle letters{.size = 18, .width = look->titleWidth, .colour = look::ink, .align = Align::centre};
-  text(tile.title, fitting(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);
+  text(tile.title, shrinkToFit(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);
   if (tile.openStatus)
     engine::picture("assets/global_student_print.png", iconSize, iconSize)
         .at(frameSize / 2 - 15, 15 - frameSize / 2)
@@ -63,7 +63,7 @@ void drawTile(const Group& into, const Tile& tile, bool isBeside) {
         .onRelease(tile.openStatus);
 }
 
-// What topics stand on. In older packs it is part of the ground.
+// Draws the pictures below the topics. In older packs they are part of the background.
 void drawPlaces(const Group& page, int count) {
   for (int i = 0; i < std::min(count, int(look->spots.size())); ++i) {
     const Path place = imageOfPack("place" + std::to_string(i + 1) + ".png");
@@ -72,20 +72,20 @@ void drawPlaces(const Group& page, int count) {
   }
 }
 
-// A page may have a ground of its own, on which the way ends at the last topic.
+// A page may have its own background, with a path that ends at the last topic.
 Path groundOf(int page) {
   const Path own = imageOfPack("page" + std::to_string(page) + "_" + look->ground);
   return fileExists(own) ? own : imageOfPack(look->ground);
 }
 
-void drawPage(const Group& page, int first, bool isBeside) {
+void drawPage(const Group& page, int first, bool isNeighbour) {
   picture(groundOf(first / int(look->spots.size()) + 1)).at(centreX, centreY).into(page);
   if (!look->isFramed) drawPlaces(page, int(tiles.size()) - first);
   Group all = group().into(page);
   drawn.push_back(all);
   for (std::size_t i = 0; i < look->spots.size() && first + i < tiles.size(); ++i) {
     auto [x, y] = look->spots[i];
-    drawTile(group().at(centreX + x, centreY + y).into(all), tiles[first + i], isBeside);
+    drawTile(group().at(centreX + x, centreY + y).into(all), tiles[first + i], isNeighbour);
   }
 }
 
@@ -102,9 +102,9 @@ void openPages(int& offset) {
               .turned = showPage});
 }
 
-// Those of a class come anew.
+// Downloads a class's pack again.
 void fetchAgain() {
-  const auto classroom = openClass();
+  const auto classroom = findOpenClass();
   if (!classroom || !user().isSignedIn() || isOffline) return toast->show(damaged, 6000ms);
   startProgressDialog("Downloading required files");
   parseHandlerPBF->downloadClassroomInitialData(usersessiondata, Json::array({*classroom}), 1, false);
@@ -129,7 +129,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
     roundedRectangle(130, 40, 20).fill(look::ink).alpha(0.8).at(x, y).into(controls);
     label = text(pager.label(), {.size = 20}).at(x, y).into(controls);
   }
-  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {
+  ignoreAccidentalTapsAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {
     if (!pager.busy()) goTo(back);
   });
   loading = picture("assets/loading.png").at(centreX, canvasHeight - 100).into(controls).hide();

@@ -1,16 +1,18 @@
-// The pages of a pack's screens: tiles on the pack's own ground, the way back, and which page this is.
+// The pages of a pack's screens: tiles on the pack's background, a back button and the page number.
 #pragma once
 
 #include "app/course/pack.h"
 
 namespace app::course {
 
-// Where tiles stand and how large their parts are, in canvas units.
+// The positions of tiles and the sizes of their parts, in canvas units.
 struct GridLook {
   const char* ground;                              // a picture of the pack
-  std::array<std::pair<double, double>, 8> spots;  // from the middle of the screen
+  std::array<std::pair<double, double>, 8> spots;  // relative to the centre of the screen
   double picture;
-  double plateWidth, plateWidthBeside, plateDown;  // below the picture; beside: on pages that slide in later
+  // The title plate is below the picture. `neighbourPlateWidth`: its width on pages that are drawn in
+  // advance.
+  double plateWidth, neighbourPlateWidth, plateDown;
   double titleWidth;
   bool isFramed;  // a frame around the picture
 };
@@ -25,7 +27,7 @@ inline constexpr GridLook topicsLook{.ground = "contentlayout.png",
                                                 {430, -80}}},
                                      .picture = 100,
                                      .plateWidth = 160,
-                                     .plateWidthBeside = 160,
+                                     .neighbourPlateWidth = 160,
                                      .plateDown = 80,
                                      .titleWidth = 150,
                                      .isFramed = false};
@@ -40,7 +42,7 @@ inline constexpr GridLook itemsLook{.ground = "topiclayout.png",
                                                {320, 130}}},
                                     .picture = 120,
                                     .plateWidth = 210,
-                                    .plateWidthBeside = 200,
+                                    .neighbourPlateWidth = 200,
                                     .plateDown = 95,
                                     .titleWidth = 190,
                                     .isFramed = true};
@@ -50,12 +52,12 @@ inline const std::string damaged = "The files of this course are missing or dama
 struct Tile {
   std::string icon, title;
   std::function<void()> open;
-  bool clears = false;                 // a finger on it clears the page, on which "Loading" shows
-  std::function<void()> openStatus{};  // from an icon in its corner; none: it has no such icon
+  bool showsLoading = false;           // touching it hides all tiles and shows "Loading"
+  std::function<void()> openStatus{};  // called by an icon in its corner; empty: no icon
 };
 
-// One grid is open at a time. `offset`: the first tile shown, counted from 1. Without tiles the pack can't be
-// read: a class's is fetched again, and the user knows.
+// Only one grid is open at a time. `offset`: the first tile shown, counted from 1. `tiles`: nullopt if the
+// pack can't be read; a class's pack is then downloaded again, and in other cases the user gets a message.
 void openGrid(const GridLook& look, int& offset, std::optional<std::vector<Tile>> tiles, const char* back);
 void closeGrid();
 

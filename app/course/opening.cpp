@@ -5,7 +5,7 @@
 
 namespace app::course {
 
-void prepareProject(const Item& item, creator::Opening work) {
+void prepareProject(const Item& item, creator::CreatorOptions work) {
   work.isShowFrame = item.isShowFrame;
   work.isShowPlotGenerator = item.isShowPlotGenerator;
   work.assetsToShow = item.assetsToShow;
@@ -14,17 +14,17 @@ void prepareProject(const Item& item, creator::Opening work) {
   PlotGenerator::newPlot = "";
 }
 
-void openProject(const Item& item, const creator::Opening& work) {
+void openProject(const Item& item, const creator::CreatorOptions& work) {
   prepareProject(item, work);
   after(50ms, [from = currentScreen()] {
     if (currentScreen() == from) goTo("creator.intermediate");
   });
 }
 
-bool takeUnsavedWork(const std::string& activity) {
+bool restoreUnsavedWork(const std::string& activity) {
   toplevelPath = packFolder();
   projectName = activity;
-  const bool isWhole = creator::takeUnsaved();
+  const bool isWhole = creator::restoreAutosave();
   projectName = "";
   return isWhole;
 }

@@ -1,4 +1,4 @@
-// How a course's book opens in the creator: what may be done with it, and by what it is graded.
+// Opens a course's book in the creator, with the options and the grading template of its item.
 #pragma once
 
 #include "app/course/pack.h"
@@ -6,13 +6,14 @@
 
 namespace app::course {
 
-// Sets what the creator opens with: `work`, and what the item says of it.
-void prepareProject(const Item& item, creator::Opening work);
+// Sets the creator's options: `work`, and the options of the item.
+void prepareProject(const Item& item, creator::CreatorOptions work);
 
-void openProject(const Item& item, const creator::Opening& work);  // and enters the creator, 50 ms later
+// The same, and enters the creator 50 ms later.
+void openProject(const Item& item, const creator::CreatorOptions& work);
 
-// What was made before the battery ran out belongs to the work, too. False: there is no room for it, which
-// the user knows.
-bool takeUnsavedWork(const std::string& activity);
+// Restores the autosaved changes of an activity, for example after the battery ran out. Returns false if the
+// disk is full, after a message to the user.
+bool restoreUnsavedWork(const std::string& activity);
 
 }  // namespace app::course

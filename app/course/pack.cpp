@@ -7,14 +7,15 @@
 namespace app::course {
 namespace {
 
-// None: there is no pack, or nothing in it.
+// Returns nullopt if the pack is missing or empty.
 std::optional<xmlNode> descriptionIn(const std::string& folder) {
   const std::string file = folder + contentorgfilename;
   auto pack = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
   return pack && !pack->child.empty() ? pack : std::nullopt;
 }
 
-std::optional<std::vector<xmlNode>> subjects() {  // the topics' elements by their subjects
+// Returns the elements of all subjects, which contain the topics.
+std::optional<std::vector<xmlNode>> subjects() {
   auto pack = descriptionIn(packFolder());
   if (!pack) return std::nullopt;
   std::vector<xmlNode> all;
@@ -23,7 +24,7 @@ std::optional<std::vector<xmlNode>> subjects() {  // the topics' elements by the
 }
 
 Item itemOf(const xmlNode& element, int number) {
-  auto says = [&](const char* flag) { return element[flag] == "true"; };
+  auto hasFlag = [&](const char* flag) { return element[flag] == "true"; };
   Item item{.number = number,
             .kind = element.name,
             .name = element.has("name") ? element["name"] : "Not Available",
@@ -33,9 +34,9 @@ Item itemOf(const xmlNode& element, int number) {
             .dir = element["dir"],
             .path = element["path"],
             .gradesXml = element["gradesXml"],
-            .isSubmit = says("isSubmit"),
-            .isShowFrame = says("isShowFrame"),
-            .isShowPlotGenerator = says("isShowPlotGenerator")};
+            .isSubmit = hasFlag("isSubmit"),
+            .isShowFrame = hasFlag("isShowFrame"),
+            .isShowPlotGenerator = hasFlag("isShowPlotGenerator")};
   if (item.isOverview()) item.name = "Overview";
   if (element.has("assetsToShow")) item.assetsToShow = element["assetsToShow"];
   return item;
@@ -51,7 +52,8 @@ std::optional<std::vector<Topic>> topics() {
   if (!all) return std::nullopt;
   std::vector<Topic> topics;
   for (auto& subject : *all)
-    for (std::size_t i = 0; i < subject.child.size(); ++i) {  // a later subject takes the same places
+    // A later subject replaces the topics at the same positions.
+    for (std::size_t i = 0; i < subject.child.size(); ++i) {
       auto& element = subject.child[i];
       if (i == topics.size()) topics.emplace_back();
       topics[i] = {element["dir"], element["icon"], element["name"]};
@@ -97,8 +99,8 @@ Object packPicture(const Path& file, double width, double height) {
   return roundedRectangle(width, height, 18).fill(white);
 }
 
-std::optional<Json> openClass() {
-  if (user().name().empty() || user().isAtHome()) return std::nullopt;
+std::optional<Json> findOpenClass() {
+  if (user().name().empty() || user().hasIndividualAccount()) return std::nullopt;
   const auto rows =
       userTable(GlobalDbTableName)
           .rows("SELECT objectId, fullname, classcode FROM " + GlobalDbTableName + " WHERE classcode = ?",

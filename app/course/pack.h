@@ -1,15 +1,15 @@
-// The pack of the open class or tutorial: its topics, and what children read, make and answer in each. It
-// lies in the documents, one copy for each user, and the app never writes into its description.
+// The pack of the open class or tutorial: its topics and their items, which children read, make or answer.
+// Each user has a copy in the documents folder. The app never changes the pack's description.
 #pragma once
 
 #include <set>
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::course {
 
 std::string packFolder();                 // "sch001.mia_7B/"
-bool hasPack(const std::string& folder);  // that can be read
+bool hasPack(const std::string& folder);  // whether the folder has a pack that can be read
 
 struct Topic {
   std::string dir, icon, name;
@@ -20,8 +20,8 @@ struct Item {
   std::string kind;  // "overview", "readbook", "createbook", "createplotbook" or "quiz"
   std::string name, icon, description;
   std::string type, dir;  // of the book; `dir` may also be a quiz's file
-  std::string path;       // where a quiz is to be had
-  std::string gradesXml;  // the template by which a teacher grades it; "": it isn't graded
+  std::string path;       // of a quiz's package on the web server
+  std::string gradesXml;  // the template for its grades; "": it isn't graded
   bool isSubmit = false;  // children hand it in
   bool isShowFrame = false, isShowPlotGenerator = false;
   std::optional<std::string> assetsToShow;
@@ -29,20 +29,19 @@ struct Item {
   bool isOverview() const { return kind == "overview"; }
 };
 
-// None: the pack can't be read.
+// These return nullopt if the pack can't be read.
 std::optional<std::vector<Topic>> topics();
-std::optional<std::vector<Item>> itemsOfTopic();  // of `topicName`
-
+std::optional<std::vector<Item>> itemsOfTopic();    // of `topicName`
 std::optional<std::set<std::string>> activities();  // the folders of all books to make
 
-std::optional<Item> chosenItem();  // by `topicName` and `index`; none for an overview
+std::optional<Item> chosenItem();  // by `topicName` and `index`; nullopt for an overview
 
-// A white plate where the pack has come without this picture.
+// Returns a white rectangle if the pack doesn't have this picture.
 Object packPicture(const Path& file, double width, double height);
 
-// The class of the user's school with this `classCode`, and with it a teacher. Tutorials and accounts at home
-// have none.
-std::optional<Json> openClass();
-inline bool isInClass() { return openClass().has_value(); }
+// Returns the class with this `classCode` at the user's school, which has a teacher. Returns nullopt for
+// tutorials and individual accounts.
+std::optional<Json> findOpenClass();
+inline bool isInClass() { return findOpenClass().has_value(); }
 
 }  // namespace app::course

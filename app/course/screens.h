@@ -17,15 +17,15 @@ void exit();
 namespace topics_layout {  // the topics of the open pack
 void create();
 void exit();
-void packArrived();  // shows what has been missing
+void packArrived();  // shows a pack that was missing before
 }  // namespace topics_layout
 
-namespace topic_contents_layout {  // what there is to read, make and answer; each of them leads back here
+namespace topic_contents_layout {  // the items to read, make and answer; each of them leads back here
 void create();
 void exit();
 }  // namespace topic_contents_layout
 
-namespace launch_activity {  // hands over to the library, the creator, the story machine or the quiz
+namespace launch_activity {  // opens the library, the creator, the story machine or the quiz
 void create();
 void exit();
 }  // namespace launch_activity

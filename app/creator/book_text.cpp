@@ -1,4 +1,4 @@
-// The texts of a project's three files.
+// Serializes a project to the texts of its three files.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int fullSize = 1024;
 
-// ---- arr.xml and frame.xml: the model as it is ----
+// ---- arr.xml and frame.xml: the exact model ----
 
 XmlAttributes rectangle(const projectFrame& frame) {
   return {{"frameX", frame.frameX},
@@ -22,7 +22,7 @@ XmlAttributes rectangle(const projectFrame& frame) {
           {"frameHeight", frame.frameHeight}};
 }
 
-XmlAttributes identity(const projectObject& element) {
+XmlAttributes identityAttributes(const projectObject& element) {
   switch (element.kind()) {
     case Kind::picture:
       return {{"name", element.object}};
@@ -38,7 +38,7 @@ XmlAttributes identity(const projectObject& element) {
   return {};
 }
 
-XmlAttributes place(const projectObject& element) {
+XmlAttributes placeAttributes(const projectObject& element) {
   return XmlAttributes{
              {"x", element.x}, {"y", element.y}, {"panelType", element.panelType}, {"index", element.index}} +
          rectangle(element.frame) +
@@ -48,12 +48,12 @@ XmlAttributes place(const projectObject& element) {
                        {"rotation", element.rotation}};
 }
 
-XmlAttributes letters(const projectObject& element) {
+XmlAttributes textAttributes(const projectObject& element) {
   return {{"width", element.width}, {"height", element.height}, {"textSizeType", element.textSizeType},
           {"r", element.r},         {"g", element.g},           {"b", element.b}};
 }
 
-double timeOf(const objectAnimation& effect) {  // as it played before it was written
+double durationOf(const objectAnimation& effect) {  // by default as the preview plays it
   return effect.transitTime.value_or(effect.effectName == "Blink" ? 500 : 1000);
 }
 double delayOf(const objectAnimation& effect) { return effect.delay.value_or(0); }
@@ -62,7 +62,7 @@ XmlAttributes effectKind(const objectAnimation& effect) {
   return {{"isAnimated", effect.isAnimated}, {"animationType", effect.animationType}};
 }
 
-XmlAttributes recorded(const projectObject& element) {
+XmlAttributes effectAttributes(const projectObject& element) {
   auto& effect = element.effect;
   auto kind = effectKind(effect) + XmlAttributes{{"effectName", effect.effectName}};
   if (element.kind() == Kind::picture) kind.push_back({"pngName", element.object});
@@ -76,16 +76,16 @@ XmlAttributes recorded(const projectObject& element) {
                               {"startScaleY", effect.startScaleY},
                               {"endScaleX", effect.endScaleX},
                               {"endScaleY", effect.endScaleY},
-                              {"transitTime", timeOf(effect)},
+                              {"transitTime", durationOf(effect)},
                               {"delay", delayOf(effect)}};
 }
 
-XmlAttributes modelled(const projectObject& element, bool pins) {
-  auto all = identity(element) + place(element);
+XmlAttributes elementAttributes(const projectObject& element, bool pins) {
+  auto all = identityAttributes(element) + placeAttributes(element);
   if (element.kind() == Kind::none) return {};
-  if (element.kind() == Kind::text) all = all + letters(element);
+  if (element.kind() == Kind::text) all = all + textAttributes(element);
   all.push_back({"alpha", element.alpha});
-  if (element.kind() != Kind::text && element.effect) all = all + recorded(element);
+  if (element.kind() != Kind::text && element.effect) all = all + effectAttributes(element);
   if (pins) all.push_back({"isPinned", element.isLocked ? "true" : "false"});
   return all;
 }
@@ -119,13 +119,13 @@ std::string ratingOf(const Project& project) {
     auto& grades = project.grades;
     const bool isGraded = grades.is_array() && i < grades.size() && grades[i].is_number();
     text += "{" + (category.is_string() ? category.get<std::string>() : "") + ":" +
-            numberText(isGraded ? grades[i].get<double>() : 0) + ";},";
+            formatNumber(isGraded ? grades[i].get<double>() : 0) + ";},";
   }
   return text + "}";
 }
 
-// `XmlText` sees to the rest.
-std::string withReferences(const std::string& words) {
+// `XmlText` escapes the other characters.
+std::string escapeAmpersands(const std::string& words) {
   std::string written;
   for (char c : words) c == '&' ? written += "&amp;" : written += c;
   return written;
@@ -144,7 +144,7 @@ void writeCover(XmlText& text, const Project& project, const std::string& author
                         {"category", book.bookCategory},
                         {"bookType", book.bookType},
                         {"grade", book.grade},
-                        {"feedback", withReferences(book.feedback)},
+                        {"feedback", escapeAmpersands(book.feedback)},
                         {"penName", book.penName},
                         {"plot", project.plot.empty() ? firstPlot : project.plot}};
   if (auto rating = ratingOf(project); !rating.empty()) details.push_back({"EditorRating", rating});
@@ -154,7 +154,7 @@ void writeCover(XmlText& text, const Project& project, const std::string& author
   text.close();
 }
 
-// Where a frame of the model stands on the book's page, and its rectangle in there.
+// The book's frame for a frame of the model, and the rectangle inside it.
 struct Position {
   projectFrame model;
   std::array<int, 4> frame, inside;
@@ -170,23 +170,24 @@ constexpr Position positions[]{
     {{10, 10, 1004, 1004}, {0, 0, 1024, 1024}, {10, 10, 1004, 1004}},
 };
 
-XmlAttributes sized(const std::array<int, 4>& area) {
+XmlAttributes areaAttributes(const std::array<int, 4>& area) {
   return {{"x", area[0]}, {"y", area[1]}, {"w", area[2]}, {"h", area[3]}};
 }
 
-// How places of the model become places of the book: less an offset, rounded down, then in the book's scale.
-// What moves counts on the screen that shows its frame zoomed: scaled once more, and shifted.
-struct Measure {
-  double left, top;              // offsets of what stands still,
-  double zoomedLeft, zoomedTop;  // and of what moves
+// Converts coordinates of the model to those of the book: subtracts an offset, rounds down, and scales. For
+// characters and elements with an effect, the book has coordinates on the screen that shows their frame
+// zoomed: these are also multiplied by `zoom` and shifted by (x, y).
+struct CoordinateMapping {
+  double left, top;              // offsets for elements without an effect
+  double zoomedLeft, zoomedTop;  // and for those with one
   double scale, zoom, x, y;
 };
-constexpr Measure leftSquare{0, 172, 0, 172, 1, 1.33, 170, 0},
+constexpr CoordinateMapping leftSquare{0, 172, 0, 172, 1, 1.33, 170, 0},
     rightSquare{512, 172, 512, 172, 1, 1.33, 170, 0}, wide{0, 172, 0, 172, 1, 1, 0, 86},
     fullPage{0, 0, 256, 172, 1, 0.66, 170, 0}, characterOnFullPage{256, 172, 0, 0, 1, 0.66, 0, 0},
     panel{0, 0, 256, 172, 2, 0.66, 170, 0};
 
-const Measure& measureOf(const projectObject& element) {
+const CoordinateMapping& mappingOf(const projectObject& element) {
   if (element.frame.frameHeight == 502) return panel;
   if (element.frame.frameHeight != 497)
     return element.kind() == Kind::character && !element.effect ? characterOnFullPage : fullPage;
@@ -194,15 +195,15 @@ const Measure& measureOf(const projectObject& element) {
   return element.frame.frameX == 10 ? leftSquare : rightSquare;
 }
 
-XmlAttributes still(const projectObject& element, const Measure& by) {
-  XmlAttributes all{{"x", std::floor(element.x - by.left) * by.scale},
-                    {"y", std::floor(element.y - by.top) * by.scale}};
+XmlAttributes stillAttributes(const projectObject& element, const CoordinateMapping& map) {
+  XmlAttributes all{{"x", std::floor(element.x - map.left) * map.scale},
+                    {"y", std::floor(element.y - map.top) * map.scale}};
   if (element.kind() == Kind::text) {
-    all.push_back({"w", std::floor(element.width) * by.scale});
-    all.push_back({"h", std::floor(element.height) * by.scale});
+    all.push_back({"w", std::floor(element.width) * map.scale});
+    all.push_back({"h", std::floor(element.height) * map.scale});
   }
   for (auto [name, scale] : {std::pair{"xscale", element.xScale}, {"yscale", element.yScale}})
-    if (std::abs(scale) != 1 || by.scale != 1) all.push_back({name, std::abs(scale) * by.scale});
+    if (std::abs(scale) != 1 || map.scale != 1) all.push_back({name, std::abs(scale) * map.scale});
   if (element.xScale < 0) all.push_back({"xflip", "yes"});
   if (element.yScale < 0) all.push_back({"yflip", "yes"});
   if (element.rotation != 0) all.push_back({"rotation", element.rotation});
@@ -210,16 +211,17 @@ XmlAttributes still(const projectObject& element, const Measure& by) {
   return all;
 }
 
-// The scales of a picture and of a character have names of their own.
+// The scales have different names for pictures and characters.
 using ScaleNames = std::array<const char*, 4>;
 constexpr ScaleNames ofPicture{"startScaleX", "startScaleY", "endScaleX", "endScaleY"},
     ofCharacter{"xScaleStart", "yScaleStart", "xScaleEnd", "yScaleEnd"};
 
-XmlAttributes moving(const projectObject& element, const Measure& by, const ScaleNames& names) {
+XmlAttributes movingAttributes(const projectObject& element, const CoordinateMapping& map,
+                               const ScaleNames& names) {
   auto& effect = element.effect;
-  auto x = [&](double x) { return std::floor(x - by.zoomedLeft) * by.scale * by.zoom + by.x; };
-  auto y = [&](double y) { return std::floor(y - by.zoomedTop) * by.scale * by.zoom + by.y; };
-  auto scale = [&](double scale) { return scale * by.scale * by.zoom; };
+  auto x = [&](double x) { return std::floor(x - map.zoomedLeft) * map.scale * map.zoom + map.x; };
+  auto y = [&](double y) { return std::floor(y - map.zoomedTop) * map.scale * map.zoom + map.y; };
+  auto scale = [&](double scale) { return scale * map.scale * map.zoom; };
   return {{"startX", x(effect.startX)},
           {"startY", y(effect.startY)},
           {"endX", x(effect.endX)},
@@ -233,22 +235,22 @@ XmlAttributes moving(const projectObject& element, const Measure& by, const Scal
           {names[3], scale(effect.endScaleY)}};
 }
 
-XmlAttributes pictureInBook(const projectObject& element, const Measure& by) {
+XmlAttributes pictureInBook(const projectObject& element, const CoordinateMapping& map) {
   auto& effect = element.effect;
-  if (!effect) return XmlAttributes{{"name", element.object}} + still(element, by);
+  if (!effect) return XmlAttributes{{"name", element.object}} + stillAttributes(element, map);
   return effectKind(effect) + XmlAttributes{{"effectName", effect.effectName}, {"pngName", element.object}} +
-         moving(element, by, ofPicture) +
-         XmlAttributes{{"transitTime", timeOf(effect)}, {"delay", delayOf(effect)}};
+         movingAttributes(element, map, ofPicture) +
+         XmlAttributes{{"transitTime", durationOf(effect)}, {"delay", delayOf(effect)}};
 }
 
-XmlAttributes textInBook(const projectObject& element, const Measure& by) {
+XmlAttributes textInBook(const projectObject& element, const CoordinateMapping& map) {
   auto colour = [](double part) { return std::floor(part * 255); };
   return XmlAttributes{{"type", element.textSizeType}, {"textstr", removeExtraChar(element.textstr)}} +
-         still(element, by) +
+         stillAttributes(element, map) +
          XmlAttributes{{"r", colour(element.r)}, {"g", colour(element.g)}, {"b", colour(element.b)}};
 }
 
-XmlAttributes characterInBook(const projectObject& element, const Measure& by, int number) {
+XmlAttributes characterInBook(const projectObject& element, const CoordinateMapping& map, int number) {
   auto& effect = element.effect;
   auto all =
       (effect ? effectKind(effect) : XmlAttributes{{"isAnimated", "true"}, {"animationType", "Spine"}}) +
@@ -262,19 +264,19 @@ XmlAttributes characterInBook(const projectObject& element, const Measure& by, i
                     {"jsonPath", element.jsonPath},
                     {"animation", effect ? effect.effectName : element.animation}};
   if (effect)
-    return all + moving(element, by, ofCharacter) +
-           XmlAttributes{{"transitTime", timeOf(effect) + 100}, {"delay", delayOf(effect)}};
-  return all + XmlAttributes{{"startX", std::floor(element.x - by.left) * by.scale * by.zoom + by.x},
-                             {"startY", std::floor(element.y - by.top) * by.scale * by.zoom + by.y},
-                             {"xScaleStart", element.xScale * by.scale * by.zoom},
-                             {"yScaleStart", element.yScale * by.scale * by.zoom},
+    return all + movingAttributes(element, map, ofCharacter) +
+           XmlAttributes{{"transitTime", durationOf(effect) + 100}, {"delay", delayOf(effect)}};
+  return all + XmlAttributes{{"startX", std::floor(element.x - map.left) * map.scale * map.zoom + map.x},
+                             {"startY", std::floor(element.y - map.top) * map.scale * map.zoom + map.y},
+                             {"xScaleStart", element.xScale * map.scale * map.zoom},
+                             {"yScaleStart", element.yScale * map.scale * map.zoom},
                              {"rotation", element.rotation},
                              {"startAlpha", element.alpha},
                              {"delay", 0},
                              {"transitTime", 0}};
 }
 
-// A row's elements, frame by frame.
+// Returns the elements of a row, sorted by frame.
 std::vector<const projectObject*> collectFrameElements(const Project& project, std::size_t page,
                                                        std::size_t row) {
   std::vector<const projectObject*> elements;
@@ -300,19 +302,19 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
         if (frames++ > 0) text.close();
         current = position;
         characters = 0;
-        text.open("frame", XmlAttributes{{"num", frames}} + sized(position->frame));
-        text.element("obj", XmlAttributes{{"type", "rect"}} + sized(position->inside));
+        text.open("frame", XmlAttributes{{"num", frames}} + areaAttributes(position->frame));
+        text.element("obj", XmlAttributes{{"type", "rect"}} + areaAttributes(position->inside));
       }
-      auto& measure = measureOf(*element);
+      auto& mapping = mappingOf(*element);
       switch (element->kind()) {
         case Kind::picture:
-          text.element("obj", pictureInBook(*element, measure));
+          text.element("obj", pictureInBook(*element, mapping));
           break;
         case Kind::text:
-          text.element("obj", textInBook(*element, measure));
+          text.element("obj", textInBook(*element, mapping));
           break;
         case Kind::character:
-          text.element("obj", characterInBook(*element, measure, ++characters));
+          text.element("obj", characterInBook(*element, mapping, ++characters));
           break;
         case Kind::none:
           break;
@@ -327,17 +329,17 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
 
 BookHeader headerOf(const BookDetails& book) {
   BookHeader header{.author = nameOfUser(), .platform = deviceName, .published = book.isBookPublished};
-  // A student's work on a course activity counts as done, and what a teacher saves of it as an answer.
+  // In a course activity, `published` tells a pupil's finished work from a teacher's answer.
   if (!folderName.empty()) {
     if (user().isTeacher()) header.published = false;
     if (user().isTeacher() && canGiveFeedback && !book.authorFullName.empty())
-      header.author = book.authorFullName;  // it stays the pupil's
+      header.author = book.authorFullName;  // the pupil stays the author
     if (user().isStudent()) header.published = true;
   }
   return header;
 }
 
-void settleDescription(BookDetails& book) {
+void normalizeDescription(BookDetails& book) {
   if (book.bookDescription.empty()) book.bookDescription = "Enter your description here";
   if (book.bookLanguage.empty()) book.bookLanguage = "en";
   for (auto* text : {&book.penName, &book.ActualProjectName, &book.bookDescription, &book.bookLanguage})
@@ -345,39 +347,39 @@ void settleDescription(BookDetails& book) {
   if (book.bookType == "none" || book.bookType == "Select") book.bookType = "";
 }
 
-void settlePenName(BookDetails& book) {
+void setDefaultPenName(BookDetails& book) {
   if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
 }
 
-void settle(BookDetails& book) {
-  settlePenName(book);
-  settleDescription(book);
+void normalizeDetails(BookDetails& book) {
+  setDefaultPenName(book);
+  normalizeDescription(book);
   book.grade = removeExtraChar(book.grade);
-  std::ranges::replace(book.feedback, '\n', ' ');  // all else stays as the teacher has typed it
+  std::ranges::replace(book.feedback, '\n', ' ');  // everything else stays as the teacher typed it
 }
 
-ProjectTexts textsOf(const Project& project, const BookHeader& header) {
-  auto said = [](bool flag) { return flag ? "true" : "false"; };
+ProjectTexts serializeProject(const Project& project, const BookHeader& header) {
+  auto boolText = [](bool flag) { return flag ? "true" : "false"; };
   XmlAttributes root{
-      {"version", readerVersion}, {"published", said(header.published)}, {"platform", header.platform}};
+      {"version", readerVersion}, {"published", boolText(header.published)}, {"platform", header.platform}};
   if (!header.appname.empty()) root.push_back({"appname", header.appname});
-  root = root + XmlAttributes{{"competition", said(project.book.forCompetition)},
+  root = root + XmlAttributes{{"competition", boolText(project.book.forCompetition)},
                               {"endDate", project.book.creatorEndDate}};
-  if (header.isFree) root.push_back({"isFree", said(*header.isFree)});
-  if (header.isFeatured) root.push_back({"isFeatured", said(*header.isFeatured)});
+  if (header.isFree) root.push_back({"isFree", boolText(*header.isFree)});
+  if (header.isFeatured) root.push_back({"isFeatured", boolText(*header.isFeatured)});
   XmlText text;
   text.open("book", root);
   writeCover(text, project, header.author);
   for (std::size_t page = 0; page < project.arr.size(); ++page) writePage(text, project, page);
   text.close();
-  auto element = [&](const projectObject& element) { return modelled(element, header.pins); };
+  auto element = [&](const projectObject& element) { return elementAttributes(element, header.pins); };
   return {text.text(), layoutText<projectObject>("arr", project.arr, element),
           layoutText<projectFrame>("frame", project.frame, rectangle)};
 }
 
 ProjectTexts createStringToPublish() {
-  settle(book);
-  return textsOf(openProject(), headerOf(book));
+  normalizeDetails(book);
+  return serializeProject(openProject(), headerOf(book));
 }
 
 }  // namespace app::creator

@@ -24,12 +24,13 @@ bool isCompetitionTemplatePresent(const std::string& address) {
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 
-// It leaves its place as a whole. On a full disk nothing could be noted first, and this is what makes room.
+// Moves the whole folder away first, in one step. A journal as in `replaceFiles` would need space on a full
+// disk, where deleting books is what makes room.
 bool removeBook(const std::string& folder) {
-  const Path gone = temporary / "deleted book";
-  removeTree(gone);  // something had ended the app
-  if (!renamePath(documents / folder, gone)) return false;
-  removeTree(gone);
+  const Path trash = temporary / "deleted book";
+  removeTree(trash);  // left over if the app ended during a deletion
+  if (!renamePath(documents / folder, trash)) return false;
+  removeTree(trash);
   return true;
 }
 

@@ -9,12 +9,12 @@ struct KnownBook {
   std::string folder;
   BookDetails details;
 };
-std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; by their names
-inline std::vector<KnownBook> knownBooks;                   // of `toplevelPath`, as last looked for
+std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; sorted by folder name
+inline std::vector<KnownBook> knownBooks;                   // in `toplevelPath`, when last searched
 void findAllBooksTitle();
-bool isCompetitionTemplatePresent(const std::string& address);  // among the user's books
+bool isCompetitionTemplatePresent(const std::string& address);  // in the user's projects
 
-// All of its files, or none: half a book could be neither opened nor deleted.
+// Deletes all files of the book or none: a half-deleted book could be neither opened nor deleted.
 bool removeBook(const std::string& folder);
 
 }  // namespace app::creator

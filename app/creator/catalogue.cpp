@@ -20,29 +20,29 @@ std::string urlAt(const Json& record, const char* name) {
   return url.empty() ? "NULL" : withoutServer(url);
 }
 
-// The folder comes from outside, and becomes a path.
+// The folder name comes from the service and becomes a path, so it has to be checked.
 bool isPackFolder(const std::string& folder) {
   auto parts = split(folder, "/");
   return parts.size() > 1 && parts[0] == "Assets" &&
          std::ranges::all_of(parts, [](auto& part) { return isPathPart(part); });
 }
 
-std::optional<Row> known(const std::string& objectId) {
+std::optional<Row> findPack(const std::string& objectId) {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE objectId = ?", {objectId});
   return rows.empty() ? std::nullopt : std::optional(rows.front());
 }
 
-void take(const Json& record) {
+void savePack(const Json& record) {
   const std::string id = textAt(record, "objectId"), folder = textAt(record, "assetPath"),
                     version = textAt(record, "assetVersion");
   if (id.empty() || !isPackFolder(folder) || textAt(record, "assetFUrl").empty() || version.empty()) return;
-  auto before = known(id);
+  auto before = findPack(id);
   if (!before) {
     StorymintGlobalDb.run(
         "INSERT INTO Assets (objectId, isUpdateAvailable, myVersion, status) VALUES (?, 'false', '0', "
         "'none')",
         {id});
-    if (!makeFolder(documents / folder)) print("No room for the folder " + folder);
+    if (!makeFolder(documents / folder)) print("Can't create the folder " + folder);
   }
   StorymintGlobalDb.run(
       "UPDATE Assets SET folderName = ?, assetPromoUrl = ?, isFree = ?, fullUrl = ?, assetD1Url = ?, "
@@ -51,12 +51,12 @@ void take(const Json& record) {
        urlAt(record, "assetFUrl"), urlAt(record, "assetD1Url"), urlAt(record, "assetD2Url"), version, id});
   if (!before || (*before)["status"] != "DOWNLOADED") return;
 
-  if ((*before)["myVersion"].empty()) {  // it came with the app, and is as new as the store's first
+  if ((*before)["myVersion"].empty()) {  // it came with the app, and counts as up to date
     updateDatabase("Assets", version, id, "myVersion");
     return;
   }
   updateDatabase("Assets", "true", id, "isUpdateAvailable");
-  const std::string url = urlByVersion(*known(id), version);
+  const std::string url = urlByVersion(*findPack(id), version);
   if (url.empty()) return;
   std::string name = url.substr(url.rfind('/') + 1);
   creatorClient().scheduleAssetsDownloads(
@@ -71,25 +71,26 @@ CreatorClient& creatorClient() {
 }
 
 std::string urlByVersion(const Row& pack, const std::string& version) {
-  const double mine = textNumber(pack["myVersion"]).value_or(0),
-               behind = textNumber(version).value_or(0) - mine;
-  if (mine != 0 && behind == 0) return "";
-  const char* column = mine == 0     ? "fullUrl"
-                       : behind == 1 ? "assetD1Url"
-                       : behind == 2 ? "assetD2Url"
-                                     : "fullUrl";
+  const double installed = parseNumber(pack["myVersion"]).value_or(0),
+               versionsBehind = parseNumber(version).value_or(0) - installed;
+  if (installed != 0 && versionsBehind == 0) return "";
+  const char* column = installed == 0        ? "fullUrl"
+                       : versionsBehind == 1 ? "assetD1Url"
+                       : versionsBehind == 2 ? "assetD2Url"
+                                             : "fullUrl";
   return pack[column] == "NULL" ? "" : pack[column];
 }
 
 void CreatorClient::queryAssetsSinceLast(std::int64_t since, std::function<void()> then) {
   backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [=](const backend::Reply& reply) {
     if (reply.failed()) return;
-    const bool areKept = StorymintGlobalDb.runAll([&] {  // one by one, a slow disk would take a minute
-      for (auto& record : reply.result) take(record);
+    // In one transaction: single writes would take a minute on a slow disk.
+    const bool isSaved = StorymintGlobalDb.runTransaction([&] {
+      for (auto& record : reply.result) savePack(record);
       return true;
     });
-    if (areKept) {
-      gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
+    if (isSaved) {
+      gAppGlobalData["assetsPollFreqLastQueryTime"] = unixTime();
       if (since == 0) gAppGlobalData["assetsKnownFrom"] = setting("applicationId");
       parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
     }
@@ -104,7 +105,7 @@ void CreatorClient::unpackBuiltInAssets(bool again) {
     return;
   unzip(builtIn, documents / "", [stamp](bool isError) {
     if (isError || !writeFile(unpackedStamp, stamp)) {
-      toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain), 6000ms);
+      toast->show("The pictures for your books could not be unpacked. " + freeSpaceHint(startAgain), 6000ms);
       return;
     }
     if (const auto pack = creatorClient().getSchedulingData(textPackFolder))

@@ -1,11 +1,12 @@
-// Which archive brings a pack up to date.
+// Chooses the archive that updates an asset pack.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// For a row of Assets and the version that is wanted; "" when there is nothing to fetch.
+// Returns the URL of the archive that updates a pack (a row of the table Assets) to `version`, or "" if there
+// is nothing to download.
 std::string urlByVersion(const Row& pack, const std::string& version);
 
 }  // namespace app

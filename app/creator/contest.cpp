@@ -3,8 +3,8 @@
 #include "app/controls/overlay.h"
 #include "app/creator/books.h"
 #include "app/main.h"
-#include "app/parse/arrivals.h"
-#include "app/parse/chain.h"
+#include "app/parse/incoming.h"
+#include "app/parse/tasks.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -14,7 +14,7 @@ using namespace cloud;
 
 namespace {
 
-// Addresses are kept as they count from the maker's folder for contests; "none" stands for what there isn't.
+// URLs are stored relative to the maker's folder for contests. "none" stands for a missing value.
 struct Contest {
   std::string endDate, compimgUrl, compbookUrl, resultimgUrl, resultwebUrl;
 };
@@ -24,22 +24,24 @@ constexpr std::pair<const char*, std::string Contest::*> fields[]{{"endDate", &C
                                                                   {"resultimgUrl", &Contest::resultimgUrl},
                                                                   {"resultwebUrl", &Contest::resultwebUrl}};
 
-Overlay view, page;
-bool asking = false;
+Overlay posterView, websiteView;
+bool isQuerying = false;
 
-bool given(const std::string& text) { return !text.empty() && text != "none"; }
+bool hasValue(const std::string& text) { return !text.empty() && text != "none"; }
 
 std::string base() { return setting("webAddress") + "/VYPCompete/"; }
-std::string whole(const std::string& address) { return isWebAddress(address) ? address : base() + address; }
+std::string absoluteUrl(const std::string& address) {
+  return isWebAddress(address) ? address : base() + address;
+}
 
-void keep(const Json& record) {
+void save(const Json& record) {
   std::vector<Value> values{textAt(record, "startDate")};
   for (auto& [name, field] : fields) {
     std::string text = textAt(record, name);
     if (text.starts_with(base())) text.erase(0, base().size());
     values.push_back(text.empty() ? "none" : text);
   }
-  StorymintGlobalDb.runAll([&] {
+  StorymintGlobalDb.runTransaction([&] {
     return StorymintGlobalDb.run("DELETE FROM competition") &&
            StorymintGlobalDb.run(
                "INSERT INTO competition (ID, startDate, endDate, compimgUrl, compbookUrl, resultimgUrl, "
@@ -48,7 +50,7 @@ void keep(const Json& record) {
   });
 }
 
-std::optional<Contest> known() {
+std::optional<Contest> storedContest() {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM competition WHERE ID = 1");
   if (rows.empty()) return std::nullopt;
   Contest contest;
@@ -57,49 +59,52 @@ std::optional<Contest> known() {
 }
 
 void showSheet(const Path& picture) {
-  view.open(picture);
-  view.closeButton("creator/close.png", 5, 5);
+  posterView.open(picture);
+  posterView.closeButton("creator/close.png", 5, 5);
 }
 
-// `touched`: what the poster does; it may close the view.
+// `touched` is called when the poster is touched; it may close the view.
 void showPoster(const std::string& address, std::function<void()> touched) {
   showSheet("creator/load_img.png");
   const Path file = caches / "contest.png";
-  http({.url = whole(address), .into = file}, [=, asked = view.group()](const HttpAnswer& answer) {
-    if (!asked.exists()) return;  // closed in the meantime
-    view.remove();
-    if (!answer.ok())
-      return toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms);
-    const Object poster = view.openPoster(file);
-    if (!poster.exists())
-      return toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms);
-    if (touched) mustBeMeant(poster).onPress(touched);
-  });
+  http({.url = absoluteUrl(address), .into = file},
+       [=, asked = posterView.group()](const HttpResponse& response) {
+         if (!asked.exists()) return;  // closed in the meantime
+         posterView.remove();
+         if (!response.ok())
+           return toast->show(downloadErrorText(response, "Network Error. Check your internet connection."),
+                              3000ms);
+         const Object poster = posterView.openPoster(file);
+         if (!poster.exists())
+           return toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms);
+         if (touched) ignoreAccidentalTaps(poster).onPress(touched);
+       });
 }
 
-// The begun book becomes one of the child's own.
-Chain fetchTemplate(std::string address, std::string user) {
+// Downloads the template book into the child's own projects.
+DetachedTask fetchTemplate(std::string address, std::string user) {
   const auto failed =
       "Error: Network error - Failed to download the book template. Please retry after sometime...";
   std::string name = address.substr(address.rfind('/') + 1);
   name = name.substr(0, name.rfind(".zip"));
   if (!isPathPart(name)) co_return toast->show(failed, 3000ms);
-  Arrivals arrivals;
-  const HttpAnswer answer = co_await fetched(address, arrivals / "template.zip");
-  if (!answer.ok()) co_return toast->show(whyNotFetched(answer, failed), 3000ms);
-  const UnzipError error = co_await unpacking(arrivals / "template.zip", arrivals / "book", projectLimits);
+  TemporaryFolder arrivals;
+  const HttpResponse response = co_await httpDownload(address, arrivals / "template.zip");
+  if (!response.ok()) co_return toast->show(downloadErrorText(response, failed), 3000ms);
+  const UnzipError error =
+      co_await unpackArchive(arrivals / "template.zip", arrivals / "book", projectLimits);
   const Path projects = documents / ("Project/" + user), unpackedBook = arrivals / ("book/" + name);
-  if (folderExists(projects / name)) co_return;  // asked for twice
+  if (folderExists(projects / name)) co_return;  // it was requested twice
   if (error || !fileExists(unpackedBook / "arr.xml")) co_return toast->show(failed, 3000ms);
-  if (!makeFolder(projects) || !takeProject(unpackedBook, {name}, arrivals / "project", name) ||
+  if (!makeFolder(projects) || !installProject(unpackedBook, {name}, arrivals / "project", name) ||
       !renamePath(arrivals / "project", projects / name))
-    co_return toast->show("The template could not be kept. " + makeRoom(), 5000ms);
+    co_return toast->show("The template could not be saved. " + freeSpaceHint(), 5000ms);
   toast->show("Template downloaded. Please open the file, edit and publish before the competition ends.",
               5000ms);
 }
 
 void touchPoster(const Contest& contest) {
-  const std::string address = whole(contest.compbookUrl);
+  const std::string address = absoluteUrl(contest.compbookUrl);
   if (isCompetitionTemplatePresent(address))
     return toast->show(
         "You have already downloaded the template file. Please open the file, edit and publish before the "
@@ -107,18 +112,18 @@ void touchPoster(const Contest& contest) {
             contest.endDate.substr(0, 10),
         6000ms);
   toast->show("The template is being downloaded. Please wait ...", 3000ms);
-  view.remove();
+  posterView.remove();
   fetchTemplate(address, user().name());
 }
 
 void show(const std::optional<Contest>& contest) {
-  const bool over = contest && hasDateTimePassed(contest->endDate);
-  if (contest && given(contest->endDate) && !over && given(contest->compimgUrl) &&
-      given(contest->compbookUrl))
+  const bool isOver = contest && hasDateTimePassed(contest->endDate);
+  if (contest && hasValue(contest->endDate) && !isOver && hasValue(contest->compimgUrl) &&
+      hasValue(contest->compbookUrl))
     return showPoster(contest->compimgUrl, [contest] { touchPoster(*contest); });
-  if (contest && over && given(contest->resultimgUrl)) {
-    if (!given(contest->resultwebUrl)) return showPoster(contest->resultimgUrl, nullptr);
-    return showPoster(contest->resultimgUrl, [contest] { webDisplay(whole(contest->resultwebUrl)); });
+  if (contest && isOver && hasValue(contest->resultimgUrl)) {
+    if (!hasValue(contest->resultwebUrl)) return showPoster(contest->resultimgUrl, nullptr);
+    return showPoster(contest->resultimgUrl, [contest] { webDisplay(absoluteUrl(contest->resultwebUrl)); });
   }
   showSheet("creator/no_competition.png");
 }
@@ -126,39 +131,39 @@ void show(const std::optional<Contest>& contest) {
 }  // namespace
 
 void showContest() {
-  if (asking) return;
+  if (isQuerying) return;
   toast->show("Connecting ...", 3000ms);
-  if (isContestKnown) return show(known());
-  asking = true;
+  if (isContestKnown) return show(storedContest());
+  isQuerying = true;
   backend::query({"Competition", {{"isActive", true}, {"appname", "com.tallowin.MintChildrenBook"}}},
                  [](const Reply& reply) {
-                   asking = false;
+                   isQuerying = false;
                    if (reply.failed())
                      return toast->show("Network Error. Check your Internet connection.", 3000ms);
                    isContestKnown = !reply.result.empty();
-                   if (!reply.result.empty()) keep(reply.result.back());
+                   if (!reply.result.empty()) save(reply.result.back());
                    if (currentScreen() == "creator.project_page")
-                     show(reply.result.empty() ? std::nullopt : known());
+                     show(reply.result.empty() ? std::nullopt : storedContest());
                  });
 }
 
 void closeContest() {
-  page.remove();
-  view.remove();
+  websiteView.remove();
+  posterView.remove();
 }
 
 void webDisplay(const std::string& address) {
   if (address.empty()) return;
   if (deviceName == "Win32") return void(openAddress(address));
-  page.open("creator/load_img.png");
+  websiteView.open("creator/load_img.png");
   webPage(address, canvasWidth - 80, canvasHeight - 80,
           [] {
-            page.remove();
+            websiteView.remove();
             alert("Network Error!", "Check your internet connection.", {"OK"});
           })
       .at(centreX, centreY + 30)
-      .into(page.group());
-  page.button("creator/close.png", canvasWidth - 29, 29, [] { page.remove(); });
+      .into(websiteView.group());
+  websiteView.button("creator/close.png", canvasWidth - 29, 29, [] { websiteView.remove(); });
 }
 
 }  // namespace app::creator

@@ -1,15 +1,16 @@
-// The maker's contests: a poster that gives a begun book, later the winners, and pages of the maker's
-// website.
+// The maker's contests: a poster that offers a template book, later one with the winners, and pages of the
+// maker's website.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-// Asks the service once a visit, and later shows what is known.
+// Shows the current contest. Once the service has returned one, it is queried again only after the project
+// page was reopened.
 void showContest();
 void closeContest();
-inline bool isContestKnown = false;  // in this visit
+inline bool isContestKnown = false;  // the service has returned it since the project page opened
 
 void webDisplay(const std::string& address);
 

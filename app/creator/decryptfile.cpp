@@ -7,29 +7,29 @@
 namespace app::creator::decryptfile {
 namespace {
 
-bool isThere(const char* kind, const Path& file) {
+bool checkExists(const char* kind, const Path& file) {
   if (fileExists(file)) return true;
-  print(kind + " file doesn't exist "s + onDisk(file).value_or(file.name));
+  print(kind + " file doesn't exist "s + fullPath(file).value_or(file.name));
   return false;
 }
 
 }  // namespace
 
 bool encryptFile(const std::string& from, const std::string& to) {
-  return isThere("Plain", documents / from) && encipher(documents / from, documents / to);
+  return checkExists("Plain", documents / from) && encryptWithPageKey(documents / from, documents / to);
 }
 bool decryptFile(const std::string& from, const std::string& to) {
-  return isThere("Encrypted", documents / from) && decipher(documents / from, documents / to);
+  return checkExists("Encrypted", documents / from) && decryptWithPageKey(documents / from, documents / to);
 }
-Path deciphered(const Path& picture) {
-  const Path twin = picture.base / (picture.name + "e");
-  if (!fileExists(picture) && fileExists(twin)) decipher(twin, picture);
+Path decryptedPicture(const Path& picture) {
+  const Path encryptedCopy = picture.base / (picture.name + "e");
+  if (!fileExists(picture) && fileExists(encryptedCopy)) decryptWithPageKey(encryptedCopy, picture);
   return picture;
 }
 bool decryptZip(const std::string& from, const std::string& to) {
   if (!decryptFile(from, to)) return false;
   std::error_code error;
-  if (!std::filesystem::equivalent(*onDisk(documents / from), *onDisk(documents / to), error))
+  if (!std::filesystem::equivalent(*fullPath(documents / from), *fullPath(documents / to), error))
     removeFile(documents / from);
   return true;
 }

@@ -1,17 +1,17 @@
-// Whole files under the page key: the desktop build's asset pictures.
+// Encrypts and decrypts whole files with the page key: the desktop build's asset pictures.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator::decryptfile {
 
-// From one file of the documents to another. False: nothing has changed.
+// Paths are relative to the documents folder. Returns false, with nothing changed, on failure.
 bool encryptFile(const std::string& from, const std::string& to);
 bool decryptFile(const std::string& from, const std::string& to);
 inline bool encryptZip(const std::string& from, const std::string& to) { return encryptFile(from, to); }
-bool decryptZip(const std::string& from, const std::string& to);  // the source goes
+bool decryptZip(const std::string& from, const std::string& to);  // also deletes `from`
 
-// The picture itself: where only its enciphered twin is there, that one is deciphered first.
-Path deciphered(const Path& picture);
+// Returns `picture`. If only its encrypted copy exists, that one is decrypted first.
+Path decryptedPicture(const Path& picture);
 
 }  // namespace app::creator::decryptfile

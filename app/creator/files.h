@@ -1,5 +1,5 @@
-// The three files of a project's folder: arr.xml and frame.xml keep the model as it is, and <projectName>.xml
-// is the book that everybody else reads. They change together or not at all.
+// The three files in a project's folder. arr.xml and frame.xml store the model exactly. <projectName>.xml is
+// the book in the format of the reader and the store. All three are written in one transaction.
 #pragma once
 
 #include "app/creator/voices.h"
@@ -8,85 +8,86 @@ namespace app::creator {
 
 Path projectFolder();  // of the open project
 
-// Typed texts without what an attribute can't hold. Every byte stays one byte.
+// Replaces the characters that an XML attribute can't hold, each by one byte.
 std::string removeExtraChar(std::string text);
 
-// ---- Reading ----
+// ---- Loading (loading.cpp) ----
 
 BookDetails detailsOf(const xmlNode& book);
 
-// What a book file tells of its book, without touching the open one. When it is lost, a book with pages is
-// called like its folder, so that it can be opened.
+// Reads a book's details from its file. The open book isn't changed. If the title is missing but the book has
+// pages, the folder's name is the title, so that the book can be opened.
 BookDetails readBookInfo(const std::string& folder, const std::string& name);
 
 std::optional<Pages<projectObject>> loadArrXml(const std::string& file);
 std::optional<Pages<projectFrame>> loadFrameXml(const std::string& file);
 
-// Takes both layout files of a folder into the model, and names the book's type by its frames. False: one is
-// missing or damaged, and the model is as before.
+// Loads arr.xml and frame.xml into the model and derives the book's type from its frames. Returns false, with
+// the model unchanged, if a file is missing or damaged.
 bool loadProject(const std::string& folder);
 
-// ---- Saving ----
+// ---- Saving (files.cpp, book_text.cpp) ----
 
 struct ProjectTexts {
-  std::string writeString, projectArrString, projectFrameString;  // the book, the elements, the frames
+  std::string writeString, projectArrString, projectFrameString;  // <projectName>.xml, arr.xml, frame.xml
 };
-inline const std::string createdBy = "Created By: ";  // before an author's name
+inline const std::string createdBy = "Created By: ";  // in front of the author's name
 
-// What a book file tells of its book before the cover, and who made it.
+// The root attributes of a book file, and its author.
 struct BookHeader {
   std::string author, platform;
-  std::string appname = "Storymint Children Book";  // "": not told
+  std::string appname = "Storymint Children Book";  // "": omitted
   bool published = false;
-  std::optional<bool> isFree, isFeatured;  // only reviews tell them
-  bool pins = true;                        // whether arr.xml keeps which elements are pinned
+  std::optional<bool> isFree, isFeatured;  // written for reviews only
+  bool pins = true;                        // whether arr.xml stores which elements are pinned
 };
-BookHeader headerOf(const BookDetails& book);  // of the user's own book
+BookHeader headerOf(const BookDetails& book);  // for the user's own book
 
-// What was left out of a user's own book gets its usual value, and typed texts what an attribute can hold.
-void settle(BookDetails& book);
-void settleDescription(BookDetails& book);  // and only what anybody's book needs
-void settlePenName(BookDetails& book);      // the user's own name, when nobody has given one
+// Completes the details of a user's own book, and replaces characters that an XML attribute can't hold.
+void normalizeDetails(BookDetails& book);
+void normalizeDescription(BookDetails& book);  // the part that every book needs
+void setDefaultPenName(BookDetails& book);     // the user's name, if none was given
 
-// A project as its files say it.
-ProjectTexts textsOf(const Project& project, const BookHeader& header);
-std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& prefix = "");  // plain
+// Serializes a project.
+ProjectTexts serializeProject(const Project& project, const BookHeader& header);
+std::vector<Replacement> toReplacements(const ProjectTexts& texts,
+                                        const std::string& prefix = "");  // not encrypted
 
-// The open project as its files will say it. Its details are settled then, too.
+// Serializes the open project, after completing its details with `normalizeDetails`.
 ProjectTexts createStringToPublish();
 
-// False: the disk did not let it, and the old files are still there.
+// Saves the open project. Returns false, with the old files unchanged, on failure.
 [[nodiscard]] bool writeAllFiles();
 
-// Whether a save would change nothing that matters: the files say it already, or the book is as it was when
-// it was opened. Another hand may have written its files.
+// Returns whether there is nothing to save: the files are up to date, or the book hasn't changed since
+// `markUnmodified`. (Files of an unchanged book may differ if another program has written them.)
 bool isSaved();
-void noteOpened();
+void markUnmodified();
 
-// While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
-// Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
-void keepUnsaved();                         // beside the app: the child goes on in the meantime
-void waitForKeeping();                      // before files change that it writes
-std::vector<Replacement> asUnsaved();       // for what changes together with it
-[[nodiscard]] bool takeUnsaved();           // false: there was no room, which the child knows
-void dropUnsaved();                         // the voices' changes, too
-std::vector<Replacement> withoutUnsaved();  // what a change of the saved files takes away
-std::vector<Replacement> withoutUnsaved(const Path& folder, const std::string& project);
+// Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
+// `restoreAutosave` makes them the saved book before it is opened again.
+void autosave();                               // writes them on a background thread
+void waitForAutosave();                        // before changing files that the autosave writes
+std::vector<Replacement> autosaveFiles();      // to write them in one transaction with other files
+[[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
+void discardAutosave();                        // also reverts changes of voice recordings
+std::vector<Replacement> autosaveDeletions();  // to delete them in the transaction of a save
+std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project);
 
-std::string couldNotSave();  // what the child reads then, and can do
+std::string saveFailedMessage();  // a message for the child
 
-// The review form saves the books under "Review/" itself.
+// Saves books under "Review/"; set by the review form.
 inline std::function<bool()> reviewerSaveProject;
 
-// Saves the open project and tells the child how it went. Stay in the workspace when it gives false.
+// Saves the open project and shows the result. If it returns false, stay in the workspace.
 bool globalSaveProject();
 
-// Whether a project ("Project/anna/Fox") has been sent to the store, in its book file and in the open book if
-// it is that one. All else stays as it was saved. False: the disk is full.
+// Saves whether a project ("Project/anna/Fox") has been sent to the store: in its book file, and in `book` if
+// it is open. Nothing else in the file changes. Returns false if the disk is full.
 [[nodiscard]] bool markPublished(const std::string& project, bool isPublished);
 
-// A teacher has graded the open project: writes that into its book file, which the pupil gets, and notes it
-// in the teacher's list (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
+// Saves a teacher's grades for the open project: in its book file, which the pupil receives, and in the
+// teacher's list (`saveGradeNFeedBackToDB`). Returns false if that failed, after telling the teacher.
 bool saveGradesNFeedback();
 
 }  // namespace app::creator

@@ -1,14 +1,14 @@
 #include "app/creator/helpAnimation.h"
 
-#include "app/creator/questions.h"
+#include "app/creator/dialogs.h"
 
 namespace app::creator::helpAnimation {
 namespace {
 
-struct Pulse {  // a copy of the control to touch, right over it
+struct Pulse {  // a pulsing copy of the control to touch, in front of it
   const char* picture = nullptr;
   double x = 0, y = 0;
-  int times = 0;  // an odd number: it ends at its natural size
+  int times = 0;  // odd, so that it ends at its natural size
 };
 struct Caption {
   const char* picture;
@@ -39,7 +39,7 @@ std::map<std::string, Group> shown;
 
 Path file(const std::string& name) { return "creator/" + name + ".png"; }
 
-void beat(const Pulse& pulse, const Group& into) {
+void showPulse(const Pulse& pulse, const Group& into) {
   auto copy = picture(file(pulse.picture)).at(pulse.x, pulse.y).scale(1.5).into(into);
   every(300ms, pulse.times, [=](int firing) {
     double scale = firing % 2 == 1 ? 1 : 1.5;
@@ -47,8 +47,8 @@ void beat(const Pulse& pulse, const Group& into) {
   });
 }
 
-// The finger comes down twice.
-void tapTwice(const Group& into, Ms hiddenAfter) {
+// A finger taps twice.
+void showDoubleTap(const Group& into, Ms hiddenAfter) {
   auto finger = picture("creator/zoom_help.png").at(362, 234).scale(0.5).into(into);
   const To down{.xScale = 0.3, .yScale = 0.3};
   move(finger, down, 300ms, {.delay = 1500ms, .then = [=] {
@@ -58,8 +58,8 @@ void tapTwice(const Group& into, Ms hiddenAfter) {
   after(hiddenAfter, [=] { finger.hide(); });
 }
 
-// How to read the list of books: it comes down, and goes by itself.
-void slideIn(const Group& into) {
+// Explains the list of books. It slides in, and disappears by itself.
+void showListHelp(const Group& into) {
   auto page = picture("creator/tras_help.png").at(centreX, -242).into(into);
   move(page, {.y = centreY}, 700ms);
   after(4000ms, [=] { into.remove(); });
@@ -73,14 +73,14 @@ void initialize(const std::string& kind) {
   if (hint == hints.end() && kind != "statusHelp") return;
   stop(kind);
   Group group = shown[kind] = engine::group().floating();
-  if (kind == "statusHelp") return slideIn(group);
+  if (kind == "statusHelp") return showListHelp(group);
 
   auto& [caption, pulse, showsTaps] = hint->second;
-  if (pulse.times) beat(pulse, group);
+  if (pulse.times) showPulse(pulse, group);
   auto words = picture(file("bird_help/"s + caption.picture)).at(caption.x, caption.y).scale(caption.scale);
   words.into(group);
   move(words, {.alpha = 0}, 50ms, {.delay = caption.fadesAfter});
-  if (showsTaps) tapTwice(group, caption.fadesAfter + 50ms);
+  if (showsTaps) showDoubleTap(group, caption.fadesAfter + 50ms);
 }
 
 void stop(const std::string& kind) {

@@ -1,12 +1,12 @@
-// Hints that show a child once what to touch.
+// Hints that show a child what to touch, until it has done so once.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-// What the child has found out in this run. A screen shows its hint while the counter is below 1, and sets it
-// to 1 once the child has done what the hint says.
+// What the child has already done in this run of the app. A screen shows its hint while the counter is 0, and
+// sets it to 1 when the child has done what the hint says.
 struct HelpCounters {
   int editPageZoom = 0, previewPageZoom = 0, createNewProject = 0, selectPanelType = 0, addNewAsset = 0,
       assetProperty = 0, openBook = 0, statusHelp = 0, snapShot = 0;
@@ -15,10 +15,10 @@ inline HelpCounters helpArr;
 
 namespace helpAnimation {
 
-// Hints stand above the screen, take no touches and belong to nobody: stop the one that is shown before the
-// next one, and when the screen is left. Kinds: "doubleTap", "doubleTapPreview", "addNewAsset",
-// "assetProperty", "panelType", "newProject", "openBook", "iWillHelp", "statusHelp", "snapShotHelp",
-// "startAnimation", "stopAnimation". "saveNGoBack" asks whether to save before the workspace is left.
+// Hints float above the screen and ignore touches. The caller must stop a hint before it starts the next one,
+// and when its screen exits. Kinds: "doubleTap", "doubleTapPreview", "addNewAsset", "assetProperty",
+// "panelType", "newProject", "openBook", "iWillHelp", "statusHelp", "snapShotHelp", "startAnimation",
+// "stopAnimation". "saveNGoBack" asks whether to save before the workspace is left.
 void initialize(const std::string& kind);
 void stop(const std::string& kind);
 

@@ -12,7 +12,7 @@ std::vector<Object> pictures;
 void makeFolders() {
   const std::string name = user().name();
   for (auto& folder : {"Project"s, "Project/" + name, "Assets/User"s})
-    if (!makeFolder(documents / folder)) print("No room for the folder " + folder);
+    if (!makeFolder(documents / folder)) print("Can't create the folder " + folder);
 }
 
 }  // namespace

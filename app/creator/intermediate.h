@@ -1,4 +1,4 @@
-// The door into the creator: it shows that something comes, and goes on to the books or to a review.
+// The creator's first screen. It shows a loading picture, and opens the project page or the review form.
 #pragma once
 
 namespace app::creator::intermediate {

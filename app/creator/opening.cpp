@@ -6,7 +6,7 @@
 namespace app::creator {
 namespace {
 
-// The stars that this book has already.
+// Loads the stars that this book already has.
 void loadGrades(const std::string& folder) {
   getGradesTemplateData(gradesXmlName);
   gradesValue = decodeGradesData(getGradesDataString(folder, folderName)).value_or(Json::array());
@@ -14,20 +14,20 @@ void loadGrades(const std::string& folder) {
 
 }  // namespace
 
-void prepare(const Opening& opening) {
-  auto said = [](bool flag) { return flag ? "true" : "false"; };
-  toplevelPath = opening.root;
-  folderName = opening.folder;
-  bookType = opening.type;
-  isSubmit = said(opening.toWorkOn);
-  if (user().isTeacher()) canGiveFeedback = opening.toGrade;
-  isShowFrame = said(opening.isShowFrame);
-  isShowPlotGenerator = said(opening.isShowPlotGenerator);
-  assetsToShow = opening.assetsToShow;
+void prepare(const CreatorOptions& options) {
+  auto boolText = [](bool flag) { return flag ? "true" : "false"; };
+  toplevelPath = options.root;
+  folderName = options.folder;
+  bookType = options.type;
+  isSubmit = boolText(options.isEditable);
+  if (user().isTeacher()) canGiveFeedback = options.toGrade;
+  isShowFrame = boolText(options.isShowFrame);
+  isShowPlotGenerator = boolText(options.isShowPlotGenerator);
+  assetsToShow = options.assetsToShow;
   previousPlotData = getPlotDataString();
 
   categoriesList = criteriasList = feedbackList = gradesValue = nullptr;
-  gradesXmlName = folderName.empty() ? "" : opening.gradesXml;
+  gradesXmlName = folderName.empty() ? "" : options.gradesXml;
   if (!gradesXmlName.empty()) loadGrades(toplevelPath + folderName);
 }
 

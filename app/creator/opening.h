@@ -1,23 +1,24 @@
-// What the creator opens with. Whoever leads there says all of it, so that nothing stays of the book before.
+// The options for opening the creator. Callers pass all of them, so that nothing is left from the previous
+// book.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-struct Opening {
-  std::string root;    // the folder that the book lies in, ending in "/"
+struct CreatorOptions {
+  std::string root;    // the parent folder of the book, ending in "/"
   std::string folder;  // "": the user's own books
   std::string type;
-  bool toWorkOn = false;             // else it is only looked at
-  bool toGrade = false;              // a pupil's work, in its teacher's hands
+  bool isEditable = false;           // false: read-only
+  bool toGrade = false;              // a pupil's work, opened by its teacher
   bool isShowFrame = false;          // borders around pages
-  bool isShowPlotGenerator = false;  // the story machine
+  bool isShowPlotGenerator = false;  // the plot generator
   std::optional<std::string> assetsToShow;
-  std::string gradesXml;  // the template by which a teacher grades it; "": it isn't graded
+  std::string gradesXml;  // the template for grading; "": not graded
 };
 
-// Fills the app-wide fields; `goTo("creator.intermediate")` is next.
-void prepare(const Opening& opening);
+// Sets the global variables (globals.h). Call `goTo("creator.intermediate")` next.
+void prepare(const CreatorOptions& options);
 
 }  // namespace app::creator

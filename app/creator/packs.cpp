@@ -1,9 +1,9 @@
-// Packs of pictures on their way to this device.
+// The download queue for asset packs.
 #include <algorithm>
 #include <set>
 
 #include "app/creator/catalogue.h"
-#include "app/creator/pack_questions.h"
+#include "app/creator/pack_dialogs.h"
 #include "app/creator/shared.h"
 #include "app/databases.h"
 #include "app/main.h"
@@ -15,11 +15,11 @@ namespace {
 
 struct Entry {
   std::string url, fileName, objectId;
-  std::string version;  // what the store offered when it was asked for
+  std::string version;  // the store's version when the download was requested
 };
-std::vector<Entry> entries;  // stay until the last one has had its turn
-std::size_t cursor = 0;      // whose turn it is
-bool busy = false;
+std::vector<Entry> queue;  // cleared after the last one
+std::size_t current = 0;   // the index of the current entry
+bool isDownloading = false;
 HttpCall request;
 
 const Path archive = temporary / "pack.zip";
@@ -36,13 +36,13 @@ void rebuildShelf() {
   if (creator::rebuildAssetShelf) creator::rebuildAssetShelf();
 }
 
-// Why a pack waits is told once. Then it is tried again in silence, until somebody asks for packs.
-std::set<std::string> told;
-void tellWhy(const Entry& entry, const std::string& reason, Ms time = 3000ms) {
-  if (told.insert(entry.objectId).second) toast->show(reason, time);
+// The reason for a failure is shown once. Further attempts fail silently until somebody requests a pack.
+std::set<std::string> reported;
+void reportOnce(const Entry& entry, const std::string& reason, Ms time = 3000ms) {
+  if (reported.insert(entry.objectId).second) toast->show(reason, time);
 }
 
-// ---- The line at the bottom of the screen ----
+// ---- The progress line at the bottom of the screen ----
 
 void removeProgressLine() {
   assetDownloadProgText.remove();
@@ -52,31 +52,31 @@ void removeProgressLine() {
 void showProgressLine() {
   removeProgressLine();
   assetDownloadProgText = text(
-      "Downloading Assets pack " + std::to_string(cursor + 1) + "/" + std::to_string(entries.size()) + "..",
+      "Downloading Assets pack " + std::to_string(current + 1) + "/" + std::to_string(queue.size()) + "..",
       {.size = 20});
   assetDownloadProgTextBg = rectangle(assetDownloadProgText.width() + 10, 30).fill(black).alpha(0.8);
   assetDownloadProgTextBg.anchor(left).at(5, canvasHeight - 20).floating();
   assetDownloadProgText.anchor(left).at(7, canvasHeight - 20).floating();
 }
 
-// ---- One after the other ----
+// ---- The queue ----
 
 void start(const Entry& entry);
 
-void goOn() {
-  for (; cursor < entries.size(); ++cursor)
-    if (isWaiting(column(entries[cursor].objectId, "status"))) return start(Entry(entries[cursor]));
-  entries.clear();
-  cursor = 0;
+void startNext() {
+  for (; current < queue.size(); ++current)
+    if (isDownloadPending(column(queue[current].objectId, "status"))) return start(Entry(queue[current]));
+  queue.clear();
+  current = 0;
 }
 
-void goOnWithNext() {
-  ++cursor;
-  busy = false;
-  goOn();
+void finishCurrent() {
+  ++current;
+  isDownloading = false;
+  startNext();
 }
 
-// Packs bring pictures and characters, and change nothing else on the device.
+// Filters the files of a pack: it may only add pictures and characters.
 bool belongsInPack(std::string_view member) {
   return member.starts_with("Assets/") || member.starts_with("SpineAnimation/") ||
          member.starts_with("Common/");
@@ -92,7 +92,7 @@ void install(const Entry& entry) {
         removeProgressLine();
         if (isError) {
           setStatus(entry.objectId, "NETWORK_ERR");
-          tellWhy(entry, "The pictures could not be unpacked. " + makeRoom(), 5200ms);
+          reportOnce(entry, "The pictures could not be unpacked. " + freeSpaceHint(), 5200ms);
         } else {
           StorymintGlobalDb.run(
               "UPDATE Assets SET status = 'DOWNLOADED', isUpdateAvailable = 'false', myVersion = ? WHERE "
@@ -100,35 +100,35 @@ void install(const Entry& entry) {
               {entry.version, entry.objectId});
         }
         creator::helpAnimation::updateAssetsProgress("remove");
-        goOnWithNext();
+        finishCurrent();
       },
       belongsInPack);
 }
 
-void ended(const Entry& entry, const HttpAnswer& answer) {
+void ended(const Entry& entry, const HttpResponse& response) {
   request = {};
-  if (answer.ok()) return install(entry);
+  if (response.ok()) return install(entry);
   setStatus(entry.objectId, "NETWORK_ERR");
   removeProgressLine();
   rebuildShelf();
-  if (answer.error.empty()) {
-    tellWhy(entry, "Error: Network error - Asset pack Download Failed.");
-    return goOnWithNext();
+  if (response.error.empty()) {
+    reportOnce(entry, "Error: Network error - Asset pack Download Failed.");
+    return finishCurrent();
   }
-  // The next one would fail as well: they wait for the title page, or until somebody asks again.
-  busy = false;
-  tellWhy(entry,
-          whyNotFetched(answer,
+  // The next download would fail, too. The queue waits for the title page, or for the next request.
+  isDownloading = false;
+  reportOnce(entry, downloadErrorText(
+                        response,
                         "Network error - Asset download failed. Please check your Internet connection..."));
-  for (auto& waiting : entries) told.insert(waiting.objectId);
+  for (auto& waiting : queue) reported.insert(waiting.objectId);
 }
 
 void start(const Entry& entry) {
-  busy = true;
+  isDownloading = true;
   HttpEvents events;
   events.began = [entry](auto&) {
     setStatus(entry.objectId, "DOWNLOADING");
-    if (!told.contains(entry.objectId))
+    if (!reported.contains(entry.objectId))
       toast->show("Asset pack \"" + entry.fileName + "\" Download started...", 3000ms);
     showProgressLine();
   };
@@ -137,16 +137,16 @@ void start(const Entry& entry) {
       creator::helpAnimation::updateAssetsProgress(
           entry.fileName, "Progress: " + std::to_string(int(100 * bytes / expected)) + "%");
   };
-  events.ended = [entry](const HttpAnswer& answer) { ended(entry, answer); };
+  events.ended = [entry](const HttpResponse& response) { ended(entry, response); };
   std::string url = entry.url;
-  if (deviceName == "Win32") url.insert(url.rfind('/') + 1, "e");  // it gets its packs enciphered
+  if (deviceName == "Win32") url.insert(url.rfind('/') + 1, "e");  // the desktop build gets encrypted packs
   request = http({.url = withServer(url), .into = archive}, events);
 }
 
-void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
-  entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
+void enqueue(const std::string& url, const std::string& fileName, const std::string& objectId) {
+  queue.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
   if (column(objectId, "status") != "DOWNLOAD") setStatus(objectId, "DOWNLOAD");
-  if (!busy) goOn();
+  if (!isDownloading) startNext();
 }
 
 }  // namespace
@@ -166,15 +166,15 @@ std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& fol
 
 void CreatorClient::scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                             const std::string& objectId) {
-  told.clear();
-  add(url, fileName, objectId);
+  reported.clear();
+  enqueue(url, fileName, objectId);
 }
 
 void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
   auto fetch = [=, this] {
     for (auto& folder : folders)
       if (auto pack = getSchedulingData(folder);
-          pack && !isWaiting(pack->status) && !pack->url.empty() && pack->url != "NULL")
+          pack && !isDownloadPending(pack->status) && !pack->url.empty() && pack->url != "NULL")
         scheduleAssetsDownloads(pack->url, folder, pack->objectId);
   };
   const bool areKnown =
@@ -186,33 +186,36 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
 }
 
 void CreatorClient::rescheduleDownloads() {
-  if (busy) return;
-  if (!entries.empty()) {  // the next one first: perhaps it was that pack, and not the network
-    std::rotate(entries.begin() + long(cursor), entries.begin() + long(cursor) + 1, entries.end());
-    return goOn();
+  if (isDownloading) return;
+  if (!queue.empty()) {  // the failed pack moves to the end: perhaps the network is fine
+    std::rotate(queue.begin() + long(current), queue.begin() + long(current) + 1, queue.end());
+    return startNext();
   }
   Rows waiting = StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID");
   std::erase_if(waiting, [](const Row& row) {
-    return !isWaiting(row["status"]) || urlByVersion(row, row["storeVersion"]).empty();
+    return !isDownloadPending(row["status"]) || urlByVersion(row, row["storeVersion"]).empty();
   });
-  StorymintGlobalDb.runAll([&] {  // where a proxy refuses them all, a slow disk would take a minute each time
+  // In one transaction: behind a proxy that refuses all packs this happens at each attempt, and single writes
+  // would take a minute on a slow disk.
+  StorymintGlobalDb.runTransaction([&] {
     for (auto& row : waiting) setStatus(row["objectId"], "DOWNLOAD");
     return true;
   });
-  // Only now: where the disk is full, nothing more could be read in there.
-  for (auto& row : waiting) add(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
+  // Outside of the transaction: when the disk is full, nothing could be read inside it any more.
+  for (auto& row : waiting)
+    enqueue(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
 }
 
 void CreatorClient::cancelAssetDownload(const std::string& objectId) {
   removeProgressLine();
   const std::string status = column(objectId, "status");
-  if (!isWaiting(status)) return;
-  const bool isComing = busy && entries[cursor].objectId == objectId;
-  if (isComing && !request.running()) return;  // it is there already, and being unpacked
+  if (!isDownloadPending(status)) return;
+  const bool isCurrent = isDownloading && queue[current].objectId == objectId;
+  if (isCurrent && !request.running()) return;  // it is downloaded already, and being unpacked
   setStatus(objectId, "none");
-  if (!isComing) return;
+  if (!isCurrent) return;
   std::exchange(request, {}).cancel();
-  goOnWithNext();
+  finishCurrent();
 }
 
 void CreatorClient::forgetPack(const std::string& objectId) {

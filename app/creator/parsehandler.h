@@ -1,29 +1,29 @@
-// The creator's backend client: packs of pictures, and what the store knows of the child's books.
+// The creator's backend client: asset packs, and the store's data about the child's books.
 #pragma once
 
 #include <set>
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// Pictures for the shelf, as one folder below "Assets/".
+// A pack of pictures for the shelf: a folder in "Assets/".
 struct AssetPack {
   std::string objectId;
   std::string folderName;  // "Assets/Farm"
-  // "none", "DOWNLOAD" (it waits for its turn), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"
+  // "none", "DOWNLOAD" (queued), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"
   std::string status = "none";
-  std::string url, assetPromoUrl;  // below the web server's /VYP/; "NULL" when there is none
+  std::string url, assetPromoUrl;  // relative to /VYP/ on the web server; "NULL": none
   bool isFree = true, isUpdateAvailable = false;
 
   std::string name() const { return folderName.substr(folderName.rfind('/') + 1); }
 };
 
-// Of a book that the child has sent to the store, as it was last asked for.
+// The store's data about a book that the child has submitted, as of the last query.
 struct BookStats {
   std::string objectId = "none";
   std::string status = "Not Uploaded", message, editorRating = "none";
-  bool hasSeen = true;  // the message
+  bool hasSeen = true;  // whether the child has read `message`
   double rating = 0, numUsersRated = 0, downloads = 0;
 };
 
@@ -31,42 +31,41 @@ class CreatorClient {
  public:
   // ---- Packs (catalogue.cpp, packs.cpp) ----
 
-  // What the shelf shows of a folder and hands to the questions of pack_questions.h. None: no pack stands
-  // there.
+  // Returns the pack that belongs in a folder, if any, for the shelf and the dialogs of pack_dialogs.h.
   std::optional<AssetPack> getSchedulingData(const std::string& folderName) const;
 
-  // One pack after the other comes, whatever screen is shown.
+  // Adds a pack to the download queue. One pack at a time is downloaded, whatever screen is open.
   void scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                const std::string& objectId);
-  void rescheduleDownloads();  // goes on with those that wait
+  void rescheduleDownloads();  // resumes the queue
   void cancelAssetDownload(const std::string& objectId);
-  void forgetPack(const std::string& objectId);  // its files are gone
+  void forgetPack(const std::string& objectId);  // after its files were deleted
 
-  // For a book from elsewhere: those of the folders that the store has.
+  // Downloads the packs of these folders that the store has. For books from other devices.
   void fetchPacks(const std::set<std::string>& folders);
 
-  // New and changed packs, since a time in seconds; 0 asks for all. `then` only when the answer has come.
+  // Queries packs that are new or changed since a time in seconds (0: all). `then` is only called on success.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
-  // Texts, bubbles and borders come with the app. Unpacks them when they are new or missing, and marks the
-  // text pack as there; `again` also when the same have been unpacked before.
+  // Unpacks the texts, speech bubbles and borders that come with the app if they are new or missing, with
+  // `again` in any case. Marks the text pack as downloaded.
   void unpackBuiltInAssets(bool again = false);
 
   // ---- The child's books in the store (submission.cpp, statistics.cpp) ----
 
-  // Sends the open book to the store's editors, or a new version of it. `archive` goes afterwards.
+  // Submits the open book, or a new version of it, to the store's editors. Deletes `archive` afterwards.
   void createOrUpdateBookUploadFile(const Path& archive);
   bool isSubmitting() const;
-  // Where a submitted book lies among this user's projects. None: it was sent from another device.
+  // Returns the project folder of a submitted book, or nothing if it was sent from another device.
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
-  void forgetSubmission(const std::string& projectFolder);  // the book is gone, and another may come there
+  void forgetSubmission(const std::string& projectFolder);  // a new book may get the same folder
   void queryBooksStatsSinceLast();                          // for the signed-in user
   void onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
                                const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 
-// The line that tells of a pack's download, over whatever screen is shown.
+// The progress line of a pack's download, above whatever screen is open.
 inline Text assetDownloadProgText;
 inline Object assetDownloadProgTextBg;
 

@@ -16,14 +16,14 @@ std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
 
 void cleanUpExtraImage() {
   if (projectName.empty()) return;
-  // What the child didn't save is still in the files.
+  // Pictures that were removed without saving are still used by the files.
   auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
   if (!saved) return;
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
-  for (auto& kept : withoutUnsaved())  // at another computer
-    if (kept.file.name.ends_with("arr.xml"))
-      used.merge(ownPictures(loadArrXml(kept.file.name).value_or(Pages<projectObject>())));
+  for (auto& deletion : autosaveDeletions())  // the autosave of another computer, if any
+    if (deletion.file.name.ends_with("arr.xml"))
+      used.merge(ownPictures(loadArrXml(deletion.file.name).value_or(Pages<projectObject>())));
   for (auto& file : listFolder(projectFolder()))
     for (auto ending : pictureEndings)
       if (file.ends_with(ending) && !used.contains(file)) {

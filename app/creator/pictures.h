@@ -1,4 +1,4 @@
-// The picture files of books: those that children put into their own, and those that the app leaves behind.
+// The picture files of books: those that children add, and decrypted copies that the app leaves behind.
 #pragma once
 
 #include <set>
@@ -7,16 +7,17 @@
 
 namespace app::creator {
 
-// How the pictures end that children put into their books. Others are none of theirs.
+// The file extensions of pictures. The functions below never delete other files.
 inline constexpr std::string_view pictureEndings[] = {".png", ".PNG", ".jpg", ".JPG"};
 
-// Names of the child's own in the project's folder.
+// Returns the file names of the child's own pictures. They are in the project's folder.
 std::set<std::string> ownPictures(const Pages<projectObject>& pages);
 
-// Removes the pictures of the child's own that neither the open project nor its saved files show any more.
+// Deletes the child's own pictures that neither the open project nor its saved files use any more. On the
+// desktop build also the decrypted copies of asset pictures.
 void cleanUpExtraImage();
 
-// Drops the plain copies of enciphered pictures, all but the child's own ("User").
+// Deletes the decrypted copies of encrypted pictures, except the child's own (folder "User").
 void removeDecryptedImages(const std::string& folder, Base base = documents);
 
 }  // namespace app::creator

@@ -28,7 +28,7 @@ void squeezeProject(Pages<projectObject>& pages) {
 Project openProject() { return {arr, frame, book, previousPlotData, categoriesList, gradesValue}; }
 
 std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
-  // A desktop build has its pictures enciphered.
+  // On a desktop build the pictures are encrypted.
   auto isHere = [](const std::string& file) {
     return fileExists(documents / file) || fileExists(documents / (file + "e"));
   };
@@ -38,7 +38,7 @@ std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
       for (auto& element : row) {
         const std::string& file = element.object;
         if (element.kind() == Kind::character && !folderExists(documents / element.assetsPath))
-          packs.insert("Assets/Animation");  // all characters come in one
+          packs.insert("Assets/Animation");  // one pack has all characters
         if (file.starts_with("Assets/") && !isHere(file))
           packs.insert(file.substr(0, file.find('/', file.find('/') + 1)));
       }
@@ -67,7 +67,7 @@ const std::vector<BookType>& bookTypes() {
   return types;
 }
 
-const BookType& screensOf(std::string_view bookType) {
+const BookType& bookTypeOf(std::string_view bookType) {
   auto found = std::ranges::find(bookTypes(), bookType, &BookType::type);
   return found == bookTypes().end() ? bookTypes().back() : *found;
 }

@@ -1,5 +1,5 @@
-// The open creator project: what stands on its pages, and what its cover says. The workspaces change it in
-// place, the previews and the review read it, and its three files keep it (files.h).
+// The data model of the open project: its pages and the details on its cover. The workspaces change it in
+// place, the previews and the review read it, and files.h saves it.
 #pragma once
 
 #include <set>
@@ -8,7 +8,7 @@
 
 namespace app::creator {
 
-// A frame of a page of 1024 by 1024 units; in a single-panel book it counts in the panel's 512 by 512.
+// A frame of a page. A page has 1024 x 1024 units, in a single-panel book 512 x 512.
 struct projectFrame {
   double frameX = 0, frameY = 0, frameWidth = 0, frameHeight = 0;
   bool operator==(const projectFrame&) const = default;
@@ -16,21 +16,21 @@ struct projectFrame {
 
 enum class Kind { none, picture, character, text };
 
-// An element. Each kind has identity fields of its own.
+// An element. Its kind follows from the identity fields that are set.
 struct projectObject {
-  std::string object;                           // a picture's path among the documents
-  std::string jsonPath, assetsPath, animation;  // a character's
-  std::string textstr, textSizeType = "text";   // a text's, with its drawn size and its colour
+  std::string object;                           // picture: its path in the documents folder
+  std::string jsonPath, assetsPath, animation;  // character
+  std::string textstr, textSizeType = "text";   // text, with its drawn size and its colour
   double width = 0, height = 0;
   double r = 0, g = 0, b = 0;
   bool isText = false;
 
   double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 1;
   bool isLocked = false;
-  int index = 0;       // its place in the row's list, from 1 on
-  projectFrame frame;  // the frame that it belongs to, as it was when it was added
-  int frameNum = 1;    // of that frame in its row: 1 left or only, 2 right
-  int panelType = 1;   // frames that the row had then
+  int index = 0;       // position in the row's list, from 1
+  projectFrame frame;  // its frame when it was added, or when the row was last edited
+  int frameNum = 1;    // position of this frame in its row: 1 left or only, 2 right
+  int panelType = 1;   // number of frames in the row at that time
   objectAnimation effect;
 
   // A deleted element leaves an empty slot, so that the others keep their index until the project is
@@ -43,34 +43,35 @@ struct projectObject {
   bool isBorder() const { return object.starts_with("Common/Frames/"); }
 };
 
-// The kinds of text, and the shelf's picture that stands for each.
+// The kinds of text, each with its picture on the shelf.
 struct TextKind {
   const char *textSizeType, *shelfPicture;
-  double size, width = 0;  // it wraps there; 0: one line
+  double size, width = 0;  // font size, and the width at which it wraps; 0: one line
 };
 extern const std::vector<TextKind> textKinds;
-const TextKind& textKindOf(std::string_view textSizeType);  // the first one for what it doesn't know
+const TextKind& textKindOf(std::string_view textSizeType);  // the first one if it is unknown
 
-// Pages hold rows, from the top; a row lists its elements from the bottom up, or its frames from the left.
-// Both have the same pages and rows. Numbers that are shown or stored count from 1, these from 0.
+// A page is a list of rows from top to bottom. A row lists its elements in z-order from the bottom up, or its
+// frames from left to right. `arr` and `frame` have the same pages and rows. Indices start at 0; numbers that
+// are shown or stored start at 1.
 template <class Part>
 using Pages = std::vector<std::vector<std::vector<Part>>>;
 inline Pages<projectObject> arr;
 inline Pages<projectFrame> frame;
 
-void squeezeProject(Pages<projectObject>& pages = arr);  // drops the empty slots, and numbers what is left
+void squeezeProject(Pages<projectObject>& pages = arr);  // removes empty slots and renumbers the elements
 
-// What a book file says of its book.
+// The details in a book file.
 struct BookDetails {
-  std::string ActualProjectName;  // the title; "" when there is no book file
-  std::string penName = "none";   // "none": nobody has given one, and the user's own name stands for it
+  std::string ActualProjectName;  // the title; "" if there is no book file
+  std::string penName = "none";   // "none": not given, the user's own name is used
   std::string bookDescription, bookLanguage, bookCategory;
   std::string bookType;
   std::string grade = "NA", feedback = "NA";
-  std::string creatorEndDate = "none";  // a contest's deadline
+  std::string creatorEndDate = "none";  // the deadline of its contest
   bool isBookPublished = false, forCompetition = false;
 
-  // What a review keeps of somebody else's book, and what its editor says to the store.
+  // For reviews: data of the book's author, and the editor's settings for the store.
   std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";
   bool isFreeValue = true, isFeaturedValue = false;
 };
@@ -80,36 +81,38 @@ inline const std::vector<std::string> publishCategories{
     "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
     "Science",     "Language",   "Sci-Fi",     "Action/Adventure", "Others"};
 
-// Of the open project. Its folder is `toplevelPath` + `projectName`, and `bookType` (fields.h) the screens'
-// own copy of its type.
+// The details of the open project. Its folder is `toplevelPath` + `projectName`. The screens have their own
+// copy of its type, `bookType` (globals.h).
 inline BookDetails book;
 
-// A whole project. The open one is one of several: copies and other people's books are written, too.
+// A whole project as a value, since copies and other people's books are written, too.
 struct Project {
   Pages<projectObject> arr;
   Pages<projectFrame> frame;
   BookDetails book;
-  std::string plot;         // "": the first
-  Json categories, grades;  // by what it is graded, and the stars of each
+  std::string plot;         // "": `firstPlot`
+  Json categories, grades;  // the criteria for grading, and the stars for each
 };
 Project openProject();
 
-// The folders of packs ("Assets/Farm") that a book's pictures and characters come from, and that this device
-// lacks.
+// Returns the folders of packs ("Assets/Farm") that a book needs for its pictures and characters, and that
+// are missing on this device.
 std::set<std::string> missingPacks(const Pages<projectObject>& pages);
 
-inline bool isItANewProject = true;  // made a moment ago: the workspace shows its layouts first
+inline bool isItANewProject = true;  // just created: the workspace shows the layouts first
 
-// The types of books that children make, a row for each. What their workspaces and previews do differently
-// are rows of tables there (editor/workspaces.h, preview/forms.h).
+// The types of books that children make, one row each. Their workspaces and previews differ by rows of other
+// tables (editor/workspaces.h, preview/forms.h).
 struct BookType {
-  const char *type, *label;                        // in the files, and for the child
+  const char *type, *label;                        // in files, and on the screen
   const char *workspace, *preview;                 // the screens that open it
-  std::vector<std::vector<projectFrame>> newPage;  // its rows; the first frame's height tells the type
-  bool hasStoryIdeas = false;                      // the plot generator offers them
+  std::vector<std::vector<projectFrame>> newPage;  // its rows; the first frame's height identifies the type
+  bool hasStoryIdeas = false;                      // the plot generator is available
 };
 const std::vector<BookType>& bookTypes();
-const BookType& screensOf(std::string_view bookType);  // books of any other type open as the last row says
-const BookType& typeOfFrames(double height);           // the last row, too, has pages of any other height
+// Return the row of a type, or of the type whose pages begin with a frame of this height. The last row is the
+// default for unknown types and heights.
+const BookType& bookTypeOf(std::string_view bookType);
+const BookType& typeOfFrames(double height);
 
 }  // namespace app::creator

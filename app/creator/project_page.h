@@ -1,26 +1,27 @@
-// The creator's home: a child makes, opens and deletes its books here, and sees what the store says of them.
-// The functions are in project_page/: opening.cpp, message.cpp, publishing.cpp, and the screen in page.cpp.
+// The creator's home screen: a child creates, opens and deletes books here, and sees what the store says
+// about them. Implemented in project_page/: opening.cpp, message.cpp, publishing.cpp, page.cpp.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-// Opens the book `projectName`, whose cover `book` holds, in its workspace; one that may only be looked at in
-// its preview. Without such a workspace it stays the current book here.
+// Opens the book `projectName`, with its details in `book`, in its workspace, or in its preview if it is
+// read-only. If that fails, a child's own book stays the current one on this screen, and a course's book is
+// closed.
 void openCurrentProject();
 
-// The book that a message is about lies beside it, among stars when it has got far.
+// The book that a message is about. Its cover is shown beside the message, on success with stars.
 struct MessageAbout {
   std::string folder;
   bool isSuccess = false;
 };
-// A message of several lines, with "/n" between them. With the id of a row of book statistics, its news
-// counts as read.
+// Shows a message. "/n" separates its lines. `objectId`: the book statistics whose message then counts as
+// read.
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
-std::string joinLines(std::string message, std::string_view between);  // in place of each "/n"
+std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
 
-void globalUploadSuccess();  // the store's editors have the book
+void globalUploadSuccess();  // the store's editors have received the book
 
 namespace project_page {
 

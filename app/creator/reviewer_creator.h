@@ -1,5 +1,5 @@
-// A submitted book that an editor or a reviewer has opened. Its copy lies under "Review/" and stays its
-// author's work: what a save writes of the book comes from the copy, not from whoever is signed in.
+// A submitted book that an editor or a reviewer has opened. Its copy is in "Review/" and keeps its author: a
+// save takes the author's data from the copy, not from the signed-in user.
 #pragma once
 
 #include "app/creator/files.h"
@@ -8,22 +8,23 @@ namespace app::creator {
 
 // ---- The copy (reviewer_creator/files.cpp) ----
 
-// What the copy's book file says, into `book`; everything else there gets its default. False: there is none,
-// and nothing can be saved.
+// Reads the details of the copy into `book`; missing ones get their defaults. Returns false if there is no
+// copy; then nothing can be saved.
 bool readReviewBookDetails();
 
-// The copy's pages into the model, and its own plot and rating to where the writer looks for them. False: a
-// file is missing or damaged; the model is empty, and nothing can be saved.
+// Loads the copy's pages, plot and rating. Returns false if a file is missing or damaged; then the model is
+// empty, and only the details can be saved.
 bool loadReviewProjectFiles();
 
-// `book` keeps what was typed; the files get what an attribute can hold.
+// Serializes the copy. `book` keeps the category, the type, the grade and the feedback as they were typed.
 ProjectTexts createReviewStringToPublish();
 
-// False: there is no copy here, or the disk did not let it, and the files are as before. The package for the
-// store goes when it would show the book as it was.
+// Saves the copy. Returns false, with the files unchanged, if there is no copy or writing fails. Deletes the
+// archive and the cover for the store if they show an older state of the book.
 [[nodiscard]] bool writeAllReviewFiles();
 
-// The form with the details, the letters to the author, and the way to the pages (reviewer_creator/form.cpp).
+// The form with the details, the letters to the author, and the button that opens the pages
+// (reviewer_creator/form.cpp).
 namespace reviewer_creator {
 
 void load();

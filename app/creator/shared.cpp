@@ -33,17 +33,17 @@ void stopBgSound() {
   bgSound = {};
 }
 
-Group sky() {
-  Group made = group();
-  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(made);  // shines through
-  picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(made);
-  return made;
+Group creatorBackground() {
+  Group background = group();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(background);  // visible through the picture
+  picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(background);
+  return background;
 }
 
 void enterBook() {
-  auto& screens = screensOf(bookType);
-  const bool isViewed = !folderName.empty() && isSubmit == "false";
-  goTo(isViewed ? screens.preview : screens.workspace);
+  auto& screens = bookTypeOf(bookType);
+  const bool isReadOnly = !folderName.empty() && isSubmit == "false";
+  goTo(isReadOnly ? screens.preview : screens.workspace);
 }
 
 }  // namespace app::creator

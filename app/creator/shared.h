@@ -1,24 +1,24 @@
-// What all of the creator's screens share: how they look and sound, and how one reaches another.
+// Shared by all screens of the creator: the background, the sounds, and opening a book in its workspace.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-Group sky();  // behind all screens of the creator
+Group creatorBackground();  // the background of all screens of the creator
 
 void loadSounds();
 void playMySound(std::string_view name);  // "clap", "bookStart" or "snap"
 void loadBgSound();
 void stopBgSound();
 
-void enterBook();  // the open project's workspace; or its preview, when it may only be looked at
+void enterBook();  // opens the project's workspace, or its preview if it is read-only
 
-inline bool callingforExport = false;  // the project manager has opened the preview, which leads back there
+inline bool callingforExport = false;       // the project page has opened the preview, which returns there
 inline bool callingFromItermediate = true;  // the creator has just been entered
 
-// Of the workspace: empty until one is loaded. `rebuildAssetShelf` shows the packs as they are now, on the
-// shelf if it is open, and on the page.
+// Callbacks of the workspace, empty until one is loaded. `rebuildAssetShelf` updates the open shelf and the
+// page after packs have changed.
 inline std::function<void()> leaveWorkspace, rebuildAssetShelf;
 
 }  // namespace app::creator

@@ -1,11 +1,11 @@
-// What the store says of the child's books.
+// The store's data about the child's books.
 #include <algorithm>
 
 #include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
-#include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
+#include "app/parse/tasks.h"
 #include "app/user.h"
 
 namespace app {
@@ -14,18 +14,21 @@ using namespace cloud;
 
 namespace {
 
-// `folder`: where the book lies on this device. `isSubmitted`: a moment ago, so that what the editors said of
-// an older version no longer counts. All of it or nothing: by its row a book is known to be the child's own.
-bool write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
+// Saves the data of a submitted book. `folder`: its folder on this device. `isSubmitted`: it was sent just
+// now, so the editors' comments on an older version are obsolete. One transaction, since this row identifies
+// the book as the child's own.
+bool saveBook(const std::string& user, const std::string& folder, const Json& book,
+              bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
-  return StorymintGlobalDb.runAll([&] {
-    if (known.empty())  // perhaps it has been sent without hearing of it
+  return StorymintGlobalDb.runTransaction([&] {
+    // If no reply to the submission has arrived, there is a row without `objectId`.
+    if (known.empty())
       StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
           "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
           {id, folder, user});
-    // The child may have deleted an earlier book of this folder.
+    // A deleted book may have had the same folder.
     StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
                           {folder, user, id});
     if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
@@ -39,52 +42,60 @@ bool write(const std::string& user, const std::string& folder, const Json& book,
   });
 }
 
-// `published`: the book's place in the store, when it has one.
-void writeFigures(const std::string& id, const Json& published) {
+// `published`: the book's record in the store, if any.
+void saveStatistics(const std::string& id, const Json& published) {
   auto count = [&](const char* name) { return numberAt(published, name).value_or(0); };
   StorymintGlobalDb.run(
       "UPDATE CreatedBooksStats SET downloads = ?, rating = ?, numUsersRated = ? WHERE objectId = ?",
       {count("downloadCount"), count("ratingVal"), count("numUsersRated"), id});
 }
 
-// In place of the letter that says that the book is there.
-const std::string takenOut =
+// Replaces the message that says that the book is in the store.
+const std::string removedFromStore =
     "Your book is not in Jubra N Grow Store any more. You can make it better, and send it again by using "
     "\"Publish\" button.";
 
-int submissions = 0;  // since the start
+// Returns the local book that was submitted as `submitted`, or nullptr if it was sent from another device.
+const creator::KnownBook* findLocalBook(const std::vector<creator::KnownBook>& books, const std::string& user,
+                                        const Json& submitted) {
+  // The title alone isn't enough: another book may have got the same title since, or may have been opened
+  // during the upload.
+  const auto sentFrom = parseHandlerCreator->folderOf(user, submitted);
+  auto found = std::ranges::find_if(books, [&](auto& book) {
+    return sentFrom
+               ? book.folder == *sentFrom
+               : book.details.isBookPublished && book.details.ActualProjectName == textAt(submitted, "title");
+  });
+  return found == books.end() ? nullptr : &*found;
+}
 
-Chain askForStats(std::string user) {
-  const int before = submissions;
+int submissionCount = 0;  // since the app's start
+
+DetachedTask queryStats(std::string user) {
+  const int before = submissionCount;
   const Reply created = co_await query("BooksCreated", with("username", user));
   if (created.failed()) co_return;
   if (!created.result.empty()) {
     const Reply published = co_await query("BooksPublished", with("username", user));
     if (published.failed()) co_return;
-    // What has come tells of an older version.
-    if (submissions != before) co_return (void) askForStats(user);
-    const auto mine = creator::booksIn("Project/" + user + "/");
-    StorymintGlobalDb.runAll([&] {
+    // A book was submitted in the meantime, so the replies may be about its older version.
+    if (submissionCount != before) co_return (void) queryStats(user);
+    const auto localBooks = creator::booksIn("Project/" + user + "/");
+    StorymintGlobalDb.runTransaction([&] {
       for (Json book : created.result) {
-        // Another one may have the same title by now, and she may have opened it while this one went.
-        const auto sentFrom = parseHandlerCreator->folderOf(user, book);
-        auto local = std::ranges::find_if(mine, [&](auto& one) {
-          return sentFrom
-                     ? one.folder == *sentFrom
-                     : one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
-        });
-        if (local == mine.end()) continue;  // it was sent from another device
+        const auto* local = findLocalBook(localBooks, user, book);
+        if (!local) continue;
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });
         if (inStore != published.result.end() && !isInStore(*inStore) && book["status"] == "Published")
-          book.update(with("status", "UnPublished", "comments", takenOut));
-        if (!write(user, local->folder, book)) return false;
-        writeFigures(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
+          book.update(with("status", "UnPublished", "comments", removedFromStore));
+        if (!saveBook(user, local->folder, book)) return false;
+        saveStatistics(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
       }
       return true;
     });
   }
-  gAppGlobalData["booksStatsPollFreqLastQueryTime"] = clockTime();
+  gAppGlobalData["booksStatsPollFreqLastQueryTime"] = unixTime();
   gAppGlobalData["booksStatsPolledFor"] = user;
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
@@ -93,18 +104,18 @@ Chain askForStats(std::string user) {
 
 void CreatorClient::onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
                                             const Json& submitted) {
-  ++submissions;
-  write(user, projectFolder, submitted, true);
+  ++submissionCount;
+  saveBook(user, projectFolder, submitted, true);
 }
 
-void CreatorClient::queryBooksStatsSinceLast() { askForStats(user().name()); }
+void CreatorClient::queryBooksStatsSinceLast() { queryStats(user().name()); }
 
 std::optional<BookStats> CreatorClient::getBookStats(const std::string& projectFolder) const {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM CreatedBooksStats WHERE title = ? AND field1 = ?",
                                      {projectFolder, user().name()});
   if (rows.empty()) return std::nullopt;
   auto& row = rows.front();
-  auto number = [&](const char* column) { return textNumber(row[column]).value_or(0); };
+  auto number = [&](const char* column) { return parseNumber(row[column]).value_or(0); };
   return BookStats{.objectId = row["objectId"],
                    .status = row["status"],
                    .message = row["message"],

@@ -1,11 +1,12 @@
-// A book on its way to the store's editors. The service gives it an `objectId`, and the row of its statistics
-// keeps that with the book's folder: two books may have one title, and one title two folders.
+// Submits books to the store's editors. The service gives each book an `objectId`, since titles aren't
+// unique. The table CreatedBooksStats has a row for each submitted book. Some columns have misleading names:
+// `title` is the project's folder, `field1` the user, and `field2` the URL of the submitted archive.
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
 #include "app/main.h"
-#include "app/parse/chain.h"
 #include "app/parse/review.h"
+#include "app/parse/tasks.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -17,13 +18,13 @@ namespace {
 
 bool submitting = false;
 
-struct Submitting {  // as long as a book is on its way; the next try packs it again
-  explicit Submitting(Path archive) : archive(std::move(archive)) { submitting = true; }
-  ~Submitting() {
+struct ActiveSubmission {  // for the duration of an upload; a retry packs the book again
+  explicit ActiveSubmission(Path archive) : archive(std::move(archive)) { submitting = true; }
+  ~ActiveSubmission() {
     submitting = false;
     removeFile(archive);
   }
-  Submitting(const Submitting&) = delete;
+  ActiveSubmission(const ActiveSubmission&) = delete;
   const Path archive;
 };
 
@@ -31,10 +32,10 @@ std::string projectOf(const std::string& user, const std::string& folder) {
   return "Project/" + user + "/" + folder;
 }
 
-// Until its `objectId` comes, a book is known by its archive's address: when no answer comes, the service may
-// have it all the same. False: the disk is full.
-bool noteSending(const std::string& user, const std::string& folder, const std::string& address) {
-  return StorymintGlobalDb.runAll([&] {
+// Before the `objectId` arrives, a book is identified by the URL of its archive: if the reply is lost, the
+// service may still have the book. Returns false if the disk is full.
+bool saveArchiveUrl(const std::string& user, const std::string& folder, const std::string& address) {
+  return StorymintGlobalDb.runTransaction([&] {
     const std::vector<Value> place{user, folder};
     const bool isKnown =
         !StorymintGlobalDb.rows("SELECT ID FROM CreatedBooksStats WHERE field1 = ? AND title = ?", place)
@@ -47,10 +48,10 @@ bool noteSending(const std::string& user, const std::string& folder, const std::
   });
 }
 
-// By what the services know the book of this folder, if it has been sent. The title may have changed since,
-// as long as nobody has heard that it has arrived. Older apps have noted no address, and may have left the
-// row of a deleted book.
-std::optional<Json> markOf(const std::string& user, const std::string& folder) {
+// Returns the query that finds the book of this folder in the services, if it was sent. Doesn't use the
+// title, which the child can change until a reply has confirmed the submission. Skips the rows of older apps,
+// which have no URL and may belong to a deleted book.
+std::optional<Json> submissionQuery(const std::string& user, const std::string& folder) {
   for (auto& row : StorymintGlobalDb.rows(
            "SELECT objectId, field2 FROM CreatedBooksStats WHERE field1 = ? AND title = ? AND field2 <> ''",
            {user, folder}))
@@ -59,95 +60,99 @@ std::optional<Json> markOf(const std::string& user, const std::string& folder) {
   return std::nullopt;
 }
 
-// From now on the list of the child's books tells what becomes of it, whichever book is open by now.
-void noteSubmitted(const std::string& user, const std::string& folder, const Json& submitted) {
+// Saves that the book was submitted, whichever book is open by now. The list of books then shows its status.
+void saveSubmission(const std::string& user, const std::string& folder, const Json& submitted) {
   parseHandlerCreator->onPublishWriteBookStats(user, folder, submitted);
-  if (!creator::markPublished(projectOf(user, folder), true)) toast->show(makeRoom(), 5200ms);
+  if (!creator::markPublished(projectOf(user, folder), true)) toast->show(freeSpaceHint(), 5200ms);
 }
 
-// What the services have of a book: under its mark, or else under its title.
-AwaitedReply submittedAs(std::string user, std::string folder, Json ofTitle) {
-  const Reply marked = co_await query("BooksCreated", markOf(user, folder).value_or(ofTitle), 1);
+// Finds a book in the services, by `submissionQuery` or else by its title.
+ReplyTask findSubmission(std::string user, std::string folder, Json titleQuery) {
+  const Reply marked = co_await query("BooksCreated", submissionQuery(user, folder).value_or(titleQuery), 1);
   if (marked.failed() || !marked.first().is_null()) co_return marked;
-  co_return co_await query("BooksCreated", ofTitle, 1);
+  co_return co_await query("BooksCreated", titleQuery, 1);
 }
 
-// Makes the record of a book whose archive has got this address, or of the next version when it is `known`.
-AwaitedReply recorded(Json known, Json ofTitle, creator::BookDetails book, Json address) {
+// Creates the record of a book whose archive has this URL, or updates the record `known` to the next version.
+ReplyTask sendRecord(Json known, Json titleQuery, creator::BookDetails book, Json archiveUrl) {
   Json fields =
       with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
-           "status", "Uploaded", "comments", "", "bookXml", address, "bookVersion", 1);
+           "status", "Uploaded", "comments", "", "bookXml", archiveUrl, "bookVersion", 1);
   if (known.is_null()) {
-    Json first = ofTitle;
+    Json first = titleQuery;
     first.update(fields);
     first.update(with("isFree", true, "bookType", book.bookType));
     const Reply created = co_await createObject("BooksCreated", first);
     if (created.error != "Somebody else has just done the same.") co_return created;
-    // Another tablet of hers had the same thought: this is the next version then.
-    const Reply theirs = co_await query("BooksCreated", ofTitle, 1);
+    // Another tablet of the same user has just created the record, so this is the next version.
+    const Reply theirs = co_await query("BooksCreated", titleQuery, 1);
     if (theirs.first().is_null()) co_return created;
     known = theirs.first();
   }
   fields["bookVersion"] = int(numberAt(known, "bookVersion").value_or(0)) + 1;
-  // An old one may be longer than the services take by now.
+  // An unchanged title isn't sent: an old one may be longer than the services allow now.
   if (textAt(known, "title") != book.ActualProjectName) fields["title"] = book.ActualProjectName;
   co_return co_await updateObject("BooksCreated", textAt(known, "objectId"), fields);
 }
 
-Chain submit(Path archive, std::string folder) {
-  const Submitting underWay(archive);
+DetachedTask submit(Path archive, std::string folder) {
+  const ActiveSubmission submission(archive);
   const std::string user = app::user().name();
   const creator::BookDetails book = creator::book;
-  const Json ofTitle = with("username", user, "title", book.ActualProjectName);
-  const auto isHere = [user] { return app::user().name() == user; };  // else it is nobody's business
+  const Json titleQuery = with("username", user, "title", book.ActualProjectName);
+  // Messages are for the user who has submitted the book.
+  const auto isSameUser = [user] { return app::user().name() == user; };
   const auto failed = [=](const Reply& reply) {
-    if (!isHere()) return;
+    if (!isSameUser()) return;
     toast->show(reply.refused ? reply.error : "Error: Network Error. Please try again later...", 3000ms);
   };
   const auto tell = [=](const std::string& message) {
-    if (isHere()) creator::showMsg(message, "none", {folder});
+    if (isSameUser()) creator::showMsg(message, "none", {folder});
   };
 
-  const Reply found = co_await submittedAs(user, folder, ofTitle);
+  const Reply found = co_await findSubmission(user, folder, titleQuery);
   if (found.failed()) co_return failed(found);
   const Json known = found.first();
   const std::string inStore = textAt(known, "bpobjectId");
   const auto sentFrom = parseHandlerCreator->folderOf(user, known);
-  // Then it may be this book, sent from another tablet, or one that only has the same title.
-  const bool isUnsure = !sentFrom && !book.isBookPublished;
-  bool isAnother = sentFrom && *sentFrom != folder;
-  if (isUnsure && !inStore.empty()) {  // the store would ignore what is sent now
+  // The record may be this book, sent from another tablet, or another book with the same title.
+  const bool isAmbiguous = !sentFrom && !book.isBookPublished;
+  bool isOtherBook = sentFrom && *sentFrom != folder;
+  // The store keeps the first published version, so another book with this title would never appear there.
+  if (isAmbiguous && !inStore.empty()) {
     const Reply published = co_await query("BooksPublished", with("objectId", inStore), 1);
     if (published.failed()) co_return failed(published);
-    isAnother = isInStore(published.first());
+    isOtherBook = isInStore(published.first());
   }
-  if (isAnother) {
-    // Once, the later of the two was taken for the next version of the other, and its title couldn't change.
-    if (!creator::markPublished(projectOf(user, folder), false)) toast->show(makeRoom(), 5200ms);
+  if (isOtherBook) {
+    // Older apps took the second of two such books for a new version of the first. That marked it as
+    // published, and a published book can't get another title.
+    if (!creator::markPublished(projectOf(user, folder), false)) toast->show(freeSpaceHint(), 5200ms);
     co_return tell("You have already sent another book with the same title - \"" + book.ActualProjectName +
                    "\".\nPlease enter some other title of the book, and publish it then.");
   }
-  // No answer has told of it, and its address won't do any more once another archive has been sent.
-  if (sentFrom && !book.isBookPublished) noteSubmitted(user, folder, known);
+  // The reply to an earlier submission was lost. Its archive's URL identifies the book only until the next
+  // archive is sent, so the submission is confirmed now.
+  if (sentFrom && !book.isBookPublished) saveSubmission(user, folder, known);
   const bool isReviewed = textAt(known, "status") == "Reviewing";
-  if (isReviewed && isUnsure)
+  if (isReviewed && isAmbiguous)
     co_return tell("A book with the same title - \"" + book.ActualProjectName +
                    "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
                    "title. If this is a new version of that book, please wait till it is reviewed.");
   if (isReviewed) {
-    parseHandlerCreator->queryBooksStatsSinceLast();  // else the list may still say what was before
+    parseHandlerCreator->queryBooksStatsSinceLast();  // otherwise the list may show the previous status
     co_return tell(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
         "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
   }
 
-  const Reply file = co_await uploaded(folder + ".zip", archive);
+  const Reply file = co_await uploadToBackend(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
-  if (!noteSending(user, folder, file.result)) co_return toast->show(makeRoom(), 5200ms);
-  const Reply stored = co_await recorded(known, ofTitle, book, file.result);
+  if (!saveArchiveUrl(user, folder, file.result)) co_return toast->show(freeSpaceHint(), 5200ms);
+  const Reply stored = co_await sendRecord(known, titleQuery, book, file.result);
   if (stored.failed()) co_return failed(stored);
-  noteSubmitted(user, folder, with("objectId", textAt(stored.result, "objectId"), "status", "Uploaded"));
-  if (!isHere()) co_return;
+  saveSubmission(user, folder, with("objectId", textAt(stored.result, "objectId"), "status", "Uploaded"));
+  if (!isSameUser()) co_return;
   creator::globalUploadSuccess();
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "

@@ -1,7 +1,7 @@
-// Films about making books. No screen offers them at present.
+// Video tutorials about making books. No screen offers them at present.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator::videoTutorial {
 

@@ -7,7 +7,7 @@ namespace app::creator {
 std::optional<std::string> loadXmlText(const std::string& file, Base base) {
   auto text = readFile(base / file);
   if (!text) return std::nullopt;
-  // Projects that came in an archive were never enciphered on this device.
+  // Projects that arrived in an archive aren't encrypted on this device.
   bool isPlain = text->substr(0, text->find_first_not_of(" \t\r\n\xEF\xBB\xBF") + 1).ends_with('<');
   if (ENDHandler && !isPlain) text = ENDHandler->decryptXmlData(file, base);
   return text;

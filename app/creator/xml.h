@@ -1,22 +1,22 @@
-// The app's XML readers: the creator's looks among the documents unless told otherwise. On the desktop build
-// both decipher first.
+// The app's XML readers. The creator's reads from the documents folder by default. On the desktop build both
+// decrypt the file first.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
-// The file's text, deciphered when it has to be.
+// Returns the file's text, decrypted if necessary.
 std::optional<std::string> loadXmlText(const std::string& file, Base base = documents);
 
-// The root element; nothing when the file is missing or can't be read.
+// Returns the root element, or nothing if the file is missing or can't be parsed.
 std::optional<xmlNode> loadXml(const std::string& file, Base base = documents);
 
 }  // namespace app::creator
 
 namespace app::Reader {
 
-// The reader's twin, which looks among the downloaded books.
+// The same for the reader, with downloaded books as the default.
 inline std::optional<xmlNode> loadXml(const std::string& file, Base base = caches) {
   return creator::loadXml(file, base);
 }

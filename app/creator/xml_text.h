@@ -1,7 +1,7 @@
-// Builds the creator's XML files: each element on a line of its own, indented by tabs.
+// Writes the creator's XML files: one element per line, indented by tabs.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::creator {
 
@@ -11,7 +11,7 @@ struct Attribute {
   Attribute(const char* name, std::string value) : name(name), value(std::move(value)) {}
   template <class Number>
   requires std::is_arithmetic_v<Number> Attribute(const char* name, Number value)
-      : name(name), value(numberText(double(value))) {}
+      : name(name), value(formatNumber(double(value))) {}
 };
 using XmlAttributes = std::vector<Attribute>;
 
@@ -39,7 +39,7 @@ class XmlText {
     text_.append(open_.size(), '\t').append("<").append(name);
     for (auto& [key, value] : attributes) {
       text_.append(" ").append(key).append("=\"");
-      // All else stands as it is, a bare "&" too: the files are read by more than this app.
+      // Nothing else is escaped, not even "&": other programs read these files, too.
       for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c;
       text_ += '"';
     }

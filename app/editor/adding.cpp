@@ -1,4 +1,4 @@
-// Elements come, go, and change their order. The row's list and its views change together here.
+// Adds, removes and reorders elements. The row's list and its views are changed together here.
 #include <cmath>
 
 #include "app/editor/editor.h"
@@ -12,18 +12,19 @@ void keepBorderOnTop() {
     if (rowElements()[slot].isBorder()) return moveToFront(slot);
 }
 
-void place(projectObject& element, const Object& shown, Arrival arrival) {
-  const Start start = workspace->starts[std::size_t(arrival)];
+void place(projectObject& element, const Object& shown, ElementSource source) {
+  const Start start = workspace->starts[std::size_t(source)];
   element.x = element.frame.frameX + element.frame.frameWidth / 2;
   element.y =
       start.fromTop
-          ? editPlaces().fromCanvasY(windowTop + start.y + std::abs(element.yScale) * shown.height() / 2)
+          ? editMapping().fromCanvasY(windowTop + start.y + std::abs(element.yScale) * shown.height() / 2)
           : start.y;
-  const bool isOnItsHead = element.kind() == Kind::character && element.yScale < 0;
-  if (isOnItsHead) element.y -= shown.bounds().height();  // else it would hang from its feet, below its frame
-  const bool isNewPicture = arrival == Arrival::picture || arrival == Arrival::ownPicture;
-  if (isNewPicture && currentRow == 1) element.y -= 5;  // frames stand 5 higher in the lower row
-  if (workspace->shrinksTallPictures && arrival == Arrival::picture && shown.height() > 600) {
+  // Characters are anchored at their feet, so an upside-down one would hang below its frame.
+  const bool isUpsideDown = element.kind() == Kind::character && element.yScale < 0;
+  if (isUpsideDown) element.y -= shown.bounds().height();
+  const bool isNewPicture = source == ElementSource::picture || source == ElementSource::ownPicture;
+  if (isNewPicture && currentRow == 1) element.y -= 5;  // frames are 5 units higher in the lower row
+  if (workspace->shrinksTallPictures && source == ElementSource::picture && shown.height() > 600) {
     element.yScale = 0.5;
     if (element.frame.frameWidth < 1000) element.xScale = 0.5;
   }
@@ -36,17 +37,17 @@ void putIntoOpenFrame(projectObject& element) {
   element.frame = openFrame();
   element.frameNum = currentFrame + 1;
   element.panelType = int(frame[currentPage][currentRow].size());
-  // A paragraph wider than the frame would begin outside it: the next narrower kind takes its place.
+  // A paragraph wider than the frame would start outside of it, so the next narrower kind is used.
   auto* kind = &textKindOf(element.textSizeType);
   while (kind->width > element.frame.frameWidth) element.textSizeType = (--kind)->textSizeType;
 }
 
-int addElement(projectObject element, Arrival arrival) {
+int addElement(projectObject element, ElementSource source) {
   const int slot = int(rowElements().size());
   putIntoOpenFrame(element);
   ElementView view = drawForEditing(element, element.kind() == Kind::character);
-  place(element, view.shown, arrival);
-  pose(view, element, editPlaces());
+  place(element, view.shown, source);
+  pose(view, element, editMapping());
   elementViews.push_back(view);
   rowElements().push_back(std::move(element));
   keepBorderOnTop();
@@ -67,11 +68,11 @@ void redrawElement(int slot) {
 void popIn(int slot, std::function<void()> then) {
   const Object shown = elementViews[slot].shown;
   const projectObject& element = rowElements()[slot];
-  // What the child is busy with: an element, or a shelf.
-  auto now = [] { return std::pair(selections, layers.corners.visible()); };
-  auto ended = [=, before = now()] {
+  // The child's current activity: it changes when another element is selected, or a shelf opens or closes.
+  auto activity = [] { return std::pair(selectionCount, layers.corners.visible()); };
+  auto ended = [=, before = activity()] {
     const int slot = slotOf(shown);
-    if (slot != nothing && isInOpenFrame(rowElements()[slot]) && now() == before) then();
+    if (slot != noElement && isInOpenFrame(rowElements()[slot]) && activity() == before) then();
   };
   const bool isPicture = element.kind() == Kind::picture,
              isLine = element.kind() == Kind::text && textKindOf(element.textSizeType).width == 0;
@@ -96,7 +97,7 @@ void removeElement(int slot) {
   elementViews[slot].remove();
   elementViews[slot] = {};
   rowElements()[slot] = {};
-  if (selectedElement == slot) select(nothing);
+  if (selectedElement == slot) select(noElement);
 }
 
 }  // namespace app::editor

@@ -6,29 +6,31 @@
 namespace app::editor {
 namespace {
 
-constexpr auto allBorders = "Common/Frames";
+constexpr auto bordersFolder = "Common/Frames";
 
 Group borderShelf, borderOptions;
-std::vector<Object> needBorder;  // the options that do nothing without one
+std::vector<Object> borderActions;  // the options that need a border
 
-// Its place in both lists.
+// The border's index in both lists.
 int borderSlot() {
   return arr.empty() || rowElements().empty() || !rowElements().back().isBorder()
-             ? nothing
+             ? noElement
              : int(rowElements().size()) - 1;
 }
 
-Places shownPlaces() { return whichMode == Mode::fullPage ? workspace->overview[0] : editPlaces(); }
+CanvasMapping currentMapping() {
+  return whichMode == Mode::fullPage ? workspace->overview[0] : editMapping();
+}
 
 void closeBorders() { whichMode == Mode::fullPage ? showPageStrip() : select(lastFrameElement()); }
 
 // ---- The shelf ----
 
-// It covers its page, and stands in place of the one before.
+// The border covers its page, and replaces the previous one.
 void placeBorder(const std::string& file) {
   if (arr.empty()) return;
   int slot = borderSlot();
-  if (slot == nothing) {
+  if (slot == noElement) {
     slot = int(rowElements().size());
     rowElements().emplace_back();
     elementViews.emplace_back();
@@ -40,10 +42,10 @@ void placeBorder(const std::string& file) {
   const double side = border.frame.frameWidth + 2 * border.frame.frameX;
   border.x = border.y = side / 2;
   elementViews[slot].remove();
-  elementViews[slot] = drawElement(border, shownPlaces());
+  elementViews[slot] = drawElement(border, currentMapping());
   border.xScale = side / elementViews[slot].shown.width();
   border.yScale = side / elementViews[slot].shown.height();
-  pose(elementViews[slot], border, shownPlaces());
+  pose(elementViews[slot], border, currentMapping());
   elementViews[slot].shown.into(frameGroups.of(border.frame));
   rowElements()[slot] = border;
   refreshBorderOptions();
@@ -53,7 +55,7 @@ void fillShelf(const std::string& folder) {
   for (auto& part : borderShelf.children()) part.remove();
   picture("creator/asset_shelf3.png").at(512, 88).scale(0.97, 1.42).swallowTouches().into(borderShelf);
   picture("creator/close.png").at(canvasWidth - 100, 30).onPress(closeBorders).into(borderShelf);
-  showWay(borderShelf, {"Select Frame:-  ", allBorders, 270}, folder, fillShelf);
+  showFolderPath(borderShelf, {"Select Frame:-  ", bordersFolder, 270}, folder, fillShelf);
 
   FolderRow row(borderShelf);
   bool hasFolders = false;
@@ -73,14 +75,14 @@ void fillShelf(const std::string& folder) {
 
 void mirror(double projectObject::*scale) {
   const int slot = borderSlot();
-  if (slot == nothing) return;
+  if (slot == noElement) return;
   auto& border = rowElements()[slot];
   border.*scale *= -1;
-  pose(elementViews[slot], border, shownPlaces());
+  pose(elementViews[slot], border, currentMapping());
 }
 
 void deleteBorder() {
-  if (borderSlot() == nothing) return;
+  if (borderSlot() == noElement) return;
   elementViews.back().remove();
   elementViews.pop_back();
   rowElements().pop_back();
@@ -91,14 +93,14 @@ void buildBorders() {
   borderOptions = newBar();
   picture("creator/asset_shelf3.png").at(512, 90).scale(0.55, 1.2).swallowTouches().into(borderOptions);
   auto add = [](const std::string& file, double x, double y, std::function<void()> act) {
-    return control("creator/" + file + ".png", x, y, borderOptions, std::move(act));
+    return addButton("creator/" + file + ".png", x, y, borderOptions, std::move(act));
   };
   add("replace", 370, 90, showBorderShelf);
   add("close", 700, 40, closeBorders).scale(0.9);
-  needBorder = {picture("creator/flip.png").at(490, 90).into(borderOptions),
-                add("flip_x_button", 490, 45, [] { mirror(&projectObject::xScale); }).scale(0.85),
-                add("flip_y_button", 490, 135, [] { mirror(&projectObject::yScale); }).scale(0.85),
-                add("delete_button", 610, 90, deleteBorder)};
+  borderActions = {picture("creator/flip.png").at(490, 90).into(borderOptions),
+                   add("flip_x_button", 490, 45, [] { mirror(&projectObject::xScale); }).scale(0.85),
+                   add("flip_y_button", 490, 135, [] { mirror(&projectObject::yScale); }).scale(0.85),
+                   add("delete_button", 610, 90, deleteBorder)};
 }
 
 }  // namespace
@@ -110,12 +112,12 @@ void buildBorderTools() {
 }
 
 void refreshBorderOptions() {
-  for (auto& option : needBorder) option.alpha(borderSlot() == nothing ? 0.3 : 1);
+  for (auto& option : borderActions) option.alpha(borderSlot() == noElement ? 0.3 : 1);
   if (isShown(borderOptions)) closeBorders();
 }
 
 void showBorderShelf() {
-  fillShelf(allBorders);
+  fillShelf(bordersFolder);
   showBar(borderShelf);
 }
 

@@ -10,21 +10,18 @@ namespace {
 
 projectObject elementClipboard;
 
-struct FramePosition {
-  int page, row, number;
-};
 std::map<const Workspace*, FramePosition> frameClipboard;
 
 std::string part() { return workspace->part; }
 
-// Pages may have gone, or got another layout; another project may be open.
+// The page may have been deleted, or got another layout, or another project may be open.
 bool exists(const FramePosition& at) {
   return at.page < int(frame.size()) && at.row < int(frame[at.page].size()) &&
-         at.number < int(frame[at.page][at.row].size());
+         at.frame < int(frame[at.page][at.row].size());
 }
-const projectFrame& frameAt(const FramePosition& at) { return frame[at.page][at.row][at.number]; }
+const projectFrame& frameAt(const FramePosition& at) { return frame[at.page][at.row][at.frame]; }
 
-void tell(const std::string& message) { toast->show(message, 3600ms); }
+void showMessage(const std::string& message) { toast->show(message, 3600ms); }
 
 }  // namespace
 
@@ -35,7 +32,7 @@ std::string partWithin() { return char(std::tolower(workspace->part[0])) + part(
 bool copyElement() {
   const auto* element = selectedRecord();
   if (!element) return false;
-  if (selectedView()->isDeleted) {
+  if (selectedView()->isPlaceholder) {
     tellMissing(*element, "Assets pack");
     return false;
   }
@@ -63,10 +60,10 @@ void pasteElement() {
     element.b = currentTextColor.b;
   }
   isElementCopied = false;
-  const Arrival arrival = element.isText                      ? Arrival::pastedText
-                          : element.kind() == Kind::character ? Arrival::character
-                                                              : Arrival::pastedPicture;
-  popIn(addElement(element, arrival), [] { select(lastFrameElement()); });
+  const ElementSource source = element.isText                      ? ElementSource::pastedText
+                               : element.kind() == Kind::character ? ElementSource::character
+                                                                   : ElementSource::pastedPicture;
+  popIn(addElement(element, source), [] { select(lastFrameElement()); });
   refreshToolState();
 }
 
@@ -82,29 +79,29 @@ bool isFrameCopied() { return frameClipboard.contains(workspace); }
 
 void copyFrame() {
   if (std::ranges::none_of(rowElements(), isInOpenFrame))
-    return tell("Source " + partWithin() + " is empty. Hence you cannot copy " + partWithin() + ".");
+    return showMessage("Source " + partWithin() + " is empty. Hence you cannot copy " + partWithin() + ".");
   frameClipboard[workspace] = {currentPage, currentRow, currentFrame};
-  tell(part() + " Copy Successful.");
+  showMessage(part() + " Copy Successful.");
 }
 
 void pasteFrame() {
   const auto copied = frameClipboard.find(workspace);
-  const bool isThere = copied != frameClipboard.end() && exists(copied->second);
+  const bool isAvailable = copied != frameClipboard.end() && exists(copied->second);
   const projectFrame to = openFrame();
-  if (!isThere || frameAt(copied->second).frameWidth != to.frameWidth) {
-    if (!isThere) frameClipboard.erase(workspace);
-    return tell("Destination " + partWithin() + " is not same as the source " + partWithin() +
-                ", hence cannot paste.");
+  if (!isAvailable || frameAt(copied->second).frameWidth != to.frameWidth) {
+    if (!isAvailable) frameClipboard.erase(workspace);
+    return showMessage("Destination " + partWithin() + " is not same as the source " + partWithin() +
+                       ", hence cannot paste.");
   }
   if (std::ranges::any_of(rowElements(), isInOpenFrame))
-    return tell("Destination " + partWithin() + " is not empty. Hence you cannot paste.");
+    return showMessage("Destination " + partWithin() + " is not empty. Hence you cannot paste.");
 
   const auto [page, row, number] = copied->second;
   const projectFrame from = frameAt(copied->second);
   const double across = to.frameX - from.frameX, down = to.frameY == from.frameY  ? 0
                                                         : to.frameY > from.frameY ? -5
                                                                                   : 5;
-  for (projectObject element : std::vector(arr[page][row])) {  // the row may be the open one
+  for (projectObject element : std::vector(arr[page][row])) {  // a copy, since the row may be the open one
     if (!isInFrame(element, frame[page][row], number)) continue;
     if (element.kind() == Kind::character && !workspace->hasCharacters) continue;
     auto& effect = element.effect;
@@ -116,10 +113,10 @@ void pasteFrame() {
   }
   frameClipboard.erase(workspace);
   showCurrentFrameElements();
-  tell(part() + " Paste Successful.");
+  showMessage(part() + " Paste Successful.");
 }
 
-void copiedFrameFollows(const std::vector<int>& order) {
+void updateCopiedFrame(const std::vector<int>& order) {
   const auto copied = frameClipboard.find(workspace);
   if (workspace->keepsCopiedFrame || copied == frameClipboard.end()) return;
   const auto page = std::ranges::find(order, copied->second.page);

@@ -1,28 +1,30 @@
-// The clipboards: one for an element, one for all that stands in a frame.
+// The clipboards: one for an element, one for the contents of a frame.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-void beginClipboards();  // with the workspace
+void beginClipboards();  // resets them when the workspace opens
 
-inline bool isElementCopied = false;  // and not yet pasted: one paste for each copy
-bool copyElement();                   // the selected one. False: it can't be, and the child has been told why
-void pasteElement();                  // into the open frame, in its middle
+inline bool isElementCopied = false;  // false after pasting: one paste for each copy
+bool copyElement();                   // the selected one. False: none, or its picture is missing
+void pasteElement();                  // into the middle of the open frame
 
-inline Colour currentTextColor = black;  // of new and pasted texts: that of the text selected last
+inline Colour currentTextColor = black;  // of new and pasted texts; follows the selected text
 
-// A character can stand in a frame only once.
+// A frame can contain a character only once.
 bool characterInFrame(const std::string& assetsPath);
 
-// Remembers where a frame is, not what stands in it: that is read when it is pasted.
+// The clipboard stores the position of the frame. Its elements are read when they are pasted. If the
+// workspace keeps the copied frame for other projects (`keepsCopiedFrame`), the position doesn't follow
+// reordered pages.
 bool isFrameCopied();
 void copyFrame();
-void pasteFrame();  // into the open frame, which has to be empty and as wide
-void copiedFrameFollows(const std::vector<int>& order);  // its page, when pages come and go
+void pasteFrame();  // into the open frame, which must be empty and have the same width
+void updateCopiedFrame(const std::vector<int>& order);  // after pages were reordered
 
-// What the messages call a frame within a sentence: "panel" or "page".
+// What messages call a frame in the middle of a sentence: "panel" or "page".
 std::string partWithin();
 
 }  // namespace app::editor

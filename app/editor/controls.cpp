@@ -3,55 +3,55 @@
 namespace app::editor {
 namespace {
 
-constexpr double above = -200;
-Group shown;
-Timer touched;
-std::pair<double, double> touchedPlace;
+constexpr double hiddenY = -200;
+Group shownBar;
+Timer recentTouch;
+std::pair<double, double> recentPlace;
 
-Group waiting(const Group& layer) {
+Group newHiddenGroup(const Group& layer) {
   Group bar = group();
-  bar.y(above).into(layer);
+  bar.y(hiddenY).into(layer);
   return bar;
 }
 
-// A bar on its way out has done its work: a second touch isn't meant for it.
-bool isInBarOnItsWayOut(Group into) {
+// While a bar slides out, it ignores touches: they are accidental second taps.
+bool isInClosingBar(Group into) {
   while (into && !(into.parent() == layers.bars) && !(into.parent() == layers.shelves)) into = into.parent();
-  return into && !(into == shown);
+  return into && !(into == shownBar);
 }
 
 }  // namespace
 
-Object control(const Path& file, double x, double y, const Group& into, std::function<void()> act) {
+Object addButton(const Path& file, double x, double y, const Group& into, std::function<void()> act) {
   auto press = [=, act = std::move(act)] {
-    if (act && !isInBarOnItsWayOut(into)) act();
+    if (act && !isInClosingBar(into)) act();
   };
   return picture(file).at(x, y).onPress(press).onTap([] {}).into(into);
 }
 
-std::function<void()> once(std::pair<double, double> place, std::function<void()> act) {
+std::function<void()> ignoreDoubleTap(std::pair<double, double> place, std::function<void()> act) {
   return [=, act = std::move(act)] {
-    if (touched.running() && touchedPlace == place) return;
-    touched = after(400ms, [] {});
-    touchedPlace = place;
+    if (recentTouch.running() && recentPlace == place) return;
+    recentTouch = after(400ms, [] {});
+    recentPlace = place;
     act();
   };
 }
 
-bool isOffered(std::string_view tool) {
+bool isToolEnabled(std::string_view tool) {
   return !workspace->heedsToolFilter || !buttonsToShow || buttonsToShow->find(tool) != std::string::npos;
 }
 
-Group newBar() { return waiting(layers.bars); }
-Group newShelf() { return waiting(layers.shelves); }
+Group newBar() { return newHiddenGroup(layers.bars); }
+Group newShelf() { return newHiddenGroup(layers.shelves); }
 
 void showBar(const Group& bar, Ms time) {
-  if (!(bar == shown)) move(shown, {.y = above});
-  shown = bar;
-  if (heading(shown).y != 0) move(shown, {.y = 0}, time);
-  layers.corners.visible(!shown || !(shown.parent() == layers.shelves));
+  if (!(bar == shownBar)) move(shownBar, {.y = hiddenY});
+  shownBar = bar;
+  if (targetValues(shownBar).y != 0) move(shownBar, {.y = 0}, time);
+  layers.corners.visible(!shownBar || !(shownBar.parent() == layers.shelves));
 }
 
-bool isShown(const Group& bar) { return bar && bar == shown; }
+bool isShown(const Group& bar) { return bar && bar == shownBar; }
 
 }  // namespace app::editor

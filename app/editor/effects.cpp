@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/controls/choice.h"
+#include "app/controls/drop_down.h"
 #include "app/editor/effectsHelp.h"
 #include "app/effects/recorded.h"
 #include "app/look.h"
@@ -13,43 +13,43 @@ namespace {
 
 const std::string nothingChosen = "Select Animation";
 
-std::optional<RecordedEffects> playing;
-Object recorded;  // the view whose way is being recorded
-Group firstStep;  // the message that tells how a recording begins
+std::optional<RecordedEffects> player;
+Object recordedView;  // the view whose movement is being recorded
+Group startHint;      // the message that explains how to start a recording
 
 Group shelf;
-Choice chooser;
+DropDown chooser;
 Field durationInput, delayInput;
 Object startButton, stopButton;
 
 // ---- Playing ----
 
-// All that have an effect stand again as their records say. What still moves goes on.
+// Resets all elements that have an effect to their records, except those that are still moving.
 void setDefaults() {
   for (std::size_t slot = 0; slot < elementViews.size(); ++slot)
-    if (rowElements()[slot].effect && !playing->plays(elementViews[slot].shown))
-      pose(elementViews[slot], rowElements()[slot], editPlaces());
+    if (rowElements()[slot].effect && !player->isPlaying(elementViews[slot].shown))
+      pose(elementViews[slot], rowElements()[slot], editMapping());
 }
 
 void stopAnimations() {
-  playing->stop();
+  player->stop();
   setDefaults();
   showSelectionBox();
 }
 
-// One of several has come to its end.
+// Shows the selection box again after an effect has ended, unless the selected element is still moving.
 void markSelected() {
   auto* view = selectedView();
-  if (view && !playing->plays(view->shown)) showSelectionBox();
+  if (view && !player->isPlaying(view->shown)) showSelectionBox();
 }
 
 void playAnimation(int slot) {
   const auto& element = rowElements()[slot];
   const auto& view = elementViews[slot];
-  if (view.character) return playing->play(view.character, element.effect);
+  if (view.character) return player->play(view.character, element.effect);
   hideSelectionBox();
-  const OwnPose own{element.xScale, element.yScale, element.rotation, element.alpha};
-  if (!playing->play(view.shown, element.effect, own, markSelected)) markSelected();
+  const ElementPose own{element.xScale, element.yScale, element.rotation, element.alpha};
+  if (!player->play(view.shown, element.effect, own, markSelected)) markSelected();
 }
 
 std::vector<int> movingElements() {  // of the open frame
@@ -61,24 +61,24 @@ std::vector<int> movingElements() {  // of the open frame
 
 // ---- Choosing and recording ----
 
-bool needsWay(const projectObject& element) {
-  constexpr std::string_view ways[] = {"Move", "Fly", "Float", "SpinNMove"};
-  return element.kind() == Kind::character || std::ranges::count(ways, element.effect.effectName);
+bool needsPath(const projectObject& element) {
+  constexpr std::string_view pathEffects[] = {"Move", "Fly", "Float", "SpinNMove"};
+  return element.kind() == Kind::character || std::ranges::count(pathEffects, element.effect.effectName);
 }
 
-// Place, opacity and scales, as the players count them.
+// Position, opacity and scales on the canvas, as the player expects them.
 std::tuple<double, double, double, double, double> poseOf(const projectObject& element) {
-  const Places places = editPlaces();
-  return {places.toCanvasX(element.x), places.toCanvasY(element.y), element.alpha, element.xScale,
+  const CanvasMapping mapping = editMapping();
+  return {mapping.toCanvasX(element.x), mapping.toCanvasY(element.y), element.alpha, element.xScale,
           element.yScale};
 }
-void setOut(projectObject& element) {
-  auto& way = element.effect;
-  std::tie(way.startX, way.startY, way.startAlpha, way.startScaleX, way.startScaleY) = poseOf(element);
+void setStart(projectObject& element) {
+  auto& path = element.effect;
+  std::tie(path.startX, path.startY, path.startAlpha, path.startScaleX, path.startScaleY) = poseOf(element);
 }
-void arrive(projectObject& element) {
-  auto& way = element.effect;
-  std::tie(way.endX, way.endY, way.endAlpha, way.endScaleX, way.endScaleY) = poseOf(element);
+void setEnd(projectObject& element) {
+  auto& path = element.effect;
+  std::tie(path.endX, path.endY, path.endAlpha, path.endScaleX, path.endScaleY) = poseOf(element);
 }
 
 void choose(const std::string& name) {
@@ -86,22 +86,22 @@ void choose(const std::string& name) {
   stopAnimations();
   auto* element = selectedRecord();
   if (!element) return;
-  const bool isCharacter = element->kind() == Kind::character, isDeleted = selectedView()->isDeleted;
-  if (!isDeleted) {
+  const bool isCharacter = element->kind() == Kind::character, isPlaceholder = selectedView()->isPlaceholder;
+  if (!isPlaceholder) {
     auto& effect = element->effect;
     effect.isAnimated = "true";
     effect.animationType = isCharacter ? "Spine" : "Static";
     effect.effectName = name;
     effect.transitTime = effect.transitTime.value_or(1000);
     effect.delay = effect.delay.value_or(0);
-    setOut(*element);
-    arrive(*element);
+    setStart(*element);
+    setEnd(*element);
   }
   refreshAnimationsList();
-  if (isDeleted)
+  if (isPlaceholder)
     tellMissing(*element);
   else if (isCharacter)
-    firstStep = tellToRecordAWay();
+    startHint = showPathHint();
   else
     playAnimation(selectedElement);
 }
@@ -111,14 +111,14 @@ void startRecording() {
   if (!element) return;
   if (!element->effect) return toast->show("Please select the animation first.", 2000ms);
   if (isAnimationRecordingStarted) return toast->show("First stop the animation recording.", 2000ms);
-  if (!needsWay(*element)) return;
-  if (selectedView()->isDeleted) return tellMissing(*element);
+  if (!needsPath(*element)) return;
+  if (selectedView()->isPlaceholder) return tellMissing(*element);
   stopAnimations();
-  setOut(*element);
-  recorded = selectedView()->shown;
+  setStart(*element);
+  recordedView = selectedView()->shown;
   isAnimationRecordingStarted = true;
   refreshAnimationsList();
-  toast->destroy(firstStep);
+  toast->destroy(startHint);
   toast->show("Now move the character to the end position and stop animation.", 2000ms);
 }
 
@@ -126,7 +126,7 @@ void stopRecording() {
   if (!isAnimationRecordingStarted)
     return toast->show("First start the animation recording.", workspace->recordedTime);
   isAnimationRecordingStarted = false;
-  arrive(*selectedRecord());
+  setEnd(*selectedRecord());
   refreshAnimationsList();
   toast->show("Now please set the desired duration and delay.", workspace->recordedTime);
 }
@@ -140,7 +140,7 @@ void preview(const std::vector<int>& slots) {
   for (int slot : slots) playAnimation(slot);
 }
 
-// Its time and delay stay for the next effect.
+// The duration and the delay are kept for the next effect.
 void clearAnimations(const std::vector<int>& slots, const std::string& done) {
   stopAnimations();
   for (int slot : slots) {
@@ -154,31 +154,31 @@ void clearAnimations(const std::vector<int>& slots, const std::string& done) {
 
 std::vector<int> selectedIfMoving() {
   auto* element = selectedRecord();
-  if (!element || !element->effect || selectedView()->isDeleted) return {};
+  if (!element || !element->effect || selectedView()->isPlaceholder) return {};
   return {selectedElement};
 }
 
 void close() {
   stopAnimations();
   animationModeOn = isAnimationRecordingStarted = false;
-  select(lastFrameElement());  // its tools come back
+  select(lastFrameElement());  // shows the tools again
 }
 
-// ---- Duration and delay: typed in seconds, kept in milliseconds ----
+// ---- Duration and delay: typed in seconds, stored in milliseconds ----
 
-// What isn't a number gives an effect its usual time. One that has come without any keeps its own.
-void store(std::optional<double>& time, const Field& input, bool moves, double usual) {
+// An effect gets the default if the input isn't a number, but no value if it had none and nothing was typed.
+void store(std::optional<double>& time, const Field& input, bool hasEffect, double defaultTime) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');
-  if (auto seconds = textNumber(typed))
+  if (auto seconds = parseNumber(typed))
     time = *seconds * 1000;
-  else if (!moves)
+  else if (!hasEffect)
     time.reset();
   else if (time || !typed.empty())
-    time = usual;
+    time = defaultTime;
 }
 
-std::string secondsOf(const std::optional<double>& time) { return time ? numberText(*time / 1000) : ""; }
+std::string secondsOf(const std::optional<double>& time) { return time ? formatNumber(*time / 1000) : ""; }
 
 void storeAnimationTiming() {
   auto* element = selectedRecord();
@@ -208,38 +208,38 @@ Field timeInput(const char* name, double x) {
     if (phase == Input::submitted) endTyping();
     if (phase != Input::ended) return;
     storeAnimationTiming();
-    showAnimationTiming();  // as it was understood
+    showAnimationTiming();  // as they were understood
   });
 }
 
 // ---- The shelf ----
 
 Object button(const std::string& name, double x, double y, std::function<void()> act) {
-  Object made = picture("creator/animation_" + name + ".png").at(x, y).onRelease([act = std::move(act)] {
-    if (!animationModeOn) return;  // the shelf is on its way out
+  Object control = picture("creator/animation_" + name + ".png").at(x, y).onRelease([act = std::move(act)] {
+    if (!animationModeOn) return;  // the shelf is sliding out
     storeAnimationTiming();
     act();
   });
-  return made.into(shelf);
+  return control.into(shelf);
 }
 
-// What the selected element can do. A character brings its own animations, which have no pictures.
+// Lists what the selected element can do. A character has its own animations, which have no pictures.
 void buildChooser(const projectObject& element) {
   const bool isCharacter = element.kind() == Kind::character;
-  // A character's folder holds that of its pictures.
+  // The character's folder is the parent of the folder with its pictures.
   const auto names =
       getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : "");
   chooser.remove();
-  chooser = choice({.x = 190,
-                    .y = 50,
-                    .width = 250,
-                    .box = white,
-                    .listHeight = 140,  // four rows
-                    .rowHeight = 35,
-                    .letters = {.size = 28, .colour = look::ink},
-                    .pictures = isCharacter ? "" : "creator/effects/"},
-                   element.effect ? element.effect.effectName : nothingChosen, names,
-                   [=](int row) { choose(names[std::size_t(row)]); });
+  chooser = dropDown({.x = 190,
+                      .y = 50,
+                      .width = 250,
+                      .box = white,
+                      .listHeight = 140,  // four rows
+                      .rowHeight = 35,
+                      .letters = {.size = 28, .colour = look::ink},
+                      .pictures = isCharacter ? "" : "creator/effects/"},
+                     element.effect ? element.effect.effectName : nothingChosen, names,
+                     [=](int row) { choose(names[std::size_t(row)]); });
   chooser.into(shelf);
 }
 
@@ -251,28 +251,28 @@ std::vector<std::string> getAnimations(const std::string& folder) {
   std::string all = readFile(documents / (folder + "/Animations.txt")).value_or("");
   for (std::size_t end; (end = all.find(';')) != all.npos; all.erase(0, end + 1)) {
     const std::string name = all.substr(0, end);
-    names.push_back(name.substr(name.rfind('"') + 1));  // without a quote, from its start
+    names.push_back(name.substr(name.rfind('"') + 1));  // what follows the last quote, or everything
   }
   return names;
 }
 
 void buildAnimationShelf() {
-  playing.emplace(workspace->isComic() ? PlayedIn::comicWorkspace : PlayedIn::smallPanelWorkspace);
+  player.emplace(workspace->isComic() ? PlaybackPlace::comicWorkspace : PlaybackPlace::smallPanelWorkspace);
   for (auto& element : rowElements())
-    if (element.isText) element.effect = {};  // texts move only while the child plays with them
+    if (element.isText) element.effect = {};  // effects of texts are temporary
 
   shelf = newShelf();
   picture("creator/asset_shelf.png").at(512, 86).scale(1.2).swallowTouches().into(shelf);
   durationInput = timeInput("Duration", 395);
   delayInput = timeInput("Delay", 525);
-  startButton = button("start", 655, 48, once({655, 48}, startRecording));
-  stopButton = button("stop", 655, 48, once({655, 48}, stopRecording));
+  startButton = button("start", 655, 48, ignoreDoubleTap({655, 48}, startRecording));
+  stopButton = button("stop", 655, 48, ignoreDoubleTap({655, 48}, stopRecording));
   button("help", 655, 122, [] { animationHelpSlide(shelf); });
-  mustBeMeant(button("clear", 775, 48, [] {
+  ignoreAccidentalTaps(button("clear", 775, 48, [] {
     if (auto slots = selectedIfMoving(); !slots.empty())
       clearAnimations(slots, "Cleared the animations for this character.");
   }));
-  mustBeMeant(button("clear_all", 775, 122, [] {
+  ignoreAccidentalTaps(button("clear_all", 775, 122, [] {
     auto slots = movingElements();
     clearAnimations(slots,
                     slots.empty() ? "No animation found." : "Cleared all the animations in this frame.");
@@ -292,33 +292,33 @@ void openAnimationShelf() {
 
 void refreshAnimationsList() {
   auto* view = selectedView();
-  if (view) playing->stop(view->shown);  // the child takes it
+  if (view) player->stop(view->shown);  // the child may drag it now
   setDefaults();
   showSelectionBox();
-  if (!view || !(view->shown == recorded)) isAnimationRecordingStarted = false;
+  if (!view || !(view->shown == recordedView)) isAnimationRecordingStarted = false;
 
   const projectObject element = view ? *selectedRecord() : projectObject();
   buildChooser(element);
-  startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
+  startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsPath(element) ? 1 : 0.5);
   stopButton.visible(isAnimationRecordingStarted);
   showAnimationTiming();
 }
 
-// An effect goes along with its element, and while a way is recorded, its end does. A recorded way stays
-// where it is as long as the shelf is open: the child takes the element back to let it go again.
-void keepEffect(projectObject& element, double across, double down) {
-  auto& way = element.effect;
-  if (!way || !workspace->hasEffects) return;
-  const objectAnimation before = way;
-  arrive(element);
+// An effect moves with its element. During a recording only its end moves. While the shelf is open, a
+// recorded path stays where it is: the child moves the element back to play it again.
+void updateEffect(projectObject& element, double across, double down) {
+  auto& path = element.effect;
+  if (!path || !workspace->hasEffects) return;
+  const objectAnimation before = path;
+  setEnd(element);
   if (isAnimationRecordingStarted) return;
-  setOut(element);
+  setStart(element);
   if (before.startX == before.endX && before.startY == before.endY) return;
   if (animationModeOn) across = down = 0;
-  way.startX = before.startX + across;
-  way.startY = before.startY + down;
-  way.endX = before.endX + across;
-  way.endY = before.endY + down;
+  path.startX = before.startX + across;
+  path.startY = before.startY + down;
+  path.endX = before.endX + across;
+  path.endY = before.endY + down;
 }
 
 bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }
@@ -326,7 +326,7 @@ bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }
 void endAnimations() {
   endTyping();
   animationModeOn = isAnimationRecordingStarted = false;
-  playing.reset();
+  player.reset();
 }
 
 }  // namespace app::editor

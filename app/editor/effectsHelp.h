@@ -1,10 +1,10 @@
-// Two pages that show how to teach an element to move.
+// Two help pages about animations.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-void animationHelpSlide(const Group& shelf);  // in place of the shelf, which comes back
+void animationHelpSlide(const Group& shelf);  // hides the shelf until they are closed
 
 }  // namespace app::editor

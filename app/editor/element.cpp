@@ -8,11 +8,11 @@
 namespace app::editor {
 namespace {
 
-// Something that the child can still see, move and delete.
+// Shown for an element whose files are missing, which can still be selected, moved and deleted.
 ElementView placeholder(const projectObject& element) {
   auto shown = picture("creator/asset_delete.png").alpha(element.alpha);
   if (element.kind() == Kind::character) shown.anchor(bottom);
-  return {.shown = shown, .isDeleted = true};
+  return {.shown = shown, .isPlaceholder = true};
 }
 
 ElementView drawPicture(const projectObject& element) {
@@ -52,7 +52,7 @@ ElementView drawText(projectObject& element) {
 
 void ElementView::remove() const { shown.remove(); }
 
-ElementView drawElement(projectObject& element, const Places& places, bool moving) {
+ElementView drawElement(projectObject& element, const CanvasMapping& mapping, bool moving) {
   ElementView view;
   switch (element.kind()) {
     case Kind::picture:
@@ -67,13 +67,13 @@ ElementView drawElement(projectObject& element, const Places& places, bool movin
     case Kind::none:
       return {};
   }
-  pose(view, element, places);
+  pose(view, element, mapping);
   return view;
 }
 
-void pose(const ElementView& view, const projectObject& element, const Places& places) {
-  view.shown.at(places.toCanvasX(element.x), places.toCanvasY(element.y))
-      .scale(element.xScale * places.scale, element.yScale * places.scale)
+void pose(const ElementView& view, const projectObject& element, const CanvasMapping& mapping) {
+  view.shown.at(mapping.toCanvasX(element.x), mapping.toCanvasY(element.y))
+      .scale(element.xScale * mapping.scale, element.yScale * mapping.scale)
       .rotation(element.kind() == Kind::picture ? element.rotation : 0)
       .alpha(element.alpha)
       .show();

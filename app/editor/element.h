@@ -1,4 +1,4 @@
-// An element of a page, drawn: a picture, a character or a text. The editor and the previews show it alike.
+// Draws an element of a page: a picture, a character or a text. Used by the editor and the previews.
 #pragma once
 
 #include "app/editor/workspaces.h"
@@ -7,30 +7,30 @@
 namespace app::editor {
 
 struct ElementView {
-  Object shown;  // a character's group, else the picture or the text itself
+  Object shown;  // a character's group, or the picture or text itself
   Spine character;
-  bool isDeleted = false;  // its files are missing: a placeholder stands there
+  bool isPlaceholder = false;  // its files are missing, and a placeholder is shown
 
   explicit operator bool() const { return shown.exists(); }
   void remove() const;
 };
 
-// Draws it on top of the stage, at its place in `places`. A character stands still in its pose, unless it is
-// to show itself `moving`, once. A text notes how large it has become. An element of no kind gives no view.
-ElementView drawElement(projectObject& element, const Places& places, bool moving = false);
+// Draws an element on top of the stage. A character stands still, or plays its animation once if `moving`.
+// The size of a text is stored in `element`. An element without a kind gives an empty view.
+ElementView drawElement(projectObject& element, const CanvasMapping& mapping, bool moving = false);
 
-// Puts it where its record says: after a scroll, an effect, a refused drag.
-void pose(const ElementView& view, const projectObject& element, const Places& places);
+// Shows the element as its record says: after scrolling, after an effect, or after a refused drag.
+void pose(const ElementView& view, const projectObject& element, const CanvasMapping& mapping);
 
-// Where a picture lies. The child's own ones stand in the project's folder. On the desktop build the pictures
-// of packs are enciphered; this deciphers the file when only that is there.
+// Returns the path of a picture. The child's own ones are in the project's folder. On the desktop build the
+// pictures of packs are encrypted, and are decrypted here if necessary.
 Path pictureFile(const std::string& object);
 
-// What a file in a folder of packs is called in a book; "" when it is no picture, or only the sharper or the
-// plain twin of another file there.
+// Returns the name by which books refer to a file in a pack's folder, or "" if it isn't a picture, or only
+// the @2x or decrypted version of another file.
 std::string shelfPicture(std::string file);
 
-// The asset pack that an element comes from: "Animals"; "" for a picture of the child's own.
+// Returns the asset pack of an element ("Animals"), or "" for the child's own picture.
 std::string packOf(const projectObject& element);
 
 }  // namespace app::editor

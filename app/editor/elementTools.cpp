@@ -8,12 +8,12 @@
 namespace app::editor {
 namespace {
 
-// Sums of binary fractions would drift away from the tenths that they count.
-double stepped(double value, int steps) { return std::round((value + steps * 0.1) * 1000) / 1000; }
+// Rounds, since sums of binary fractions drift away from multiples of 0.1.
+double addSteps(double value, int steps) { return std::round((value + steps * 0.1) * 1000) / 1000; }
 
-// Mirrored ones stay mirrored. None: it would become too large or too small.
+// Keeps the sign, so that mirrored elements stay mirrored. Returns nothing beyond the limits.
 std::optional<double> resized(double scale, int steps) {
-  const double size = stepped(std::abs(scale), steps);
+  const double size = addSteps(std::abs(scale), steps);
   if ((steps > 0 && size >= 3) || (steps < 0 && size <= 0.1)) return {};
   return std::copysign(size, scale);
 }
@@ -34,13 +34,13 @@ void resize(int across, int down) {
   showChange();
 }
 
-void turn(int steps) {
+void rotateBy(int steps) {
   auto& element = *selectedRecord();
   if (element.kind() == Kind::character) return toast->show("Sorry! You can't rotate this character", 3000ms);
-  double turned = element.rotation + 15 * steps;
-  if (turned >= 360) turned = 0;
-  if (element.rotation == 0 && steps < 0) turned += 360;
-  element.rotation = turned;
+  double rotation = element.rotation + 15 * steps;
+  if (rotation >= 360) rotation = 0;
+  if (element.rotation == 0 && steps < 0) rotation += 360;
+  element.rotation = rotation;
   showChange();
 }
 
@@ -51,14 +51,15 @@ void mirror(double projectObject::*scale) {
   element.*scale *= -1;
   showChange();
   if (element.kind() != Kind::character) return;
-  const double down = top - shown.bounds().top;  // else it would hang from its feet, below its frame
+  // Characters are anchored at their feet: an inverted one would hang below its frame.
+  const double down = top - shown.bounds().top;
   for (double* y : {&element.y, &element.effect.startY, &element.effect.endY}) *y += down;
   showChange();
 }
 
 void fade(int steps) {
   double& alpha = selectedRecord()->alpha;
-  const double faded = stepped(alpha, steps);
+  const double faded = addSteps(alpha, steps);
   if (faded > 1 || faded < 0.1) return;
   alpha = steps > 0 && faded >= 0.9 ? 1 : faded;
   showChange();

@@ -1,15 +1,15 @@
-// What the tools do with the selected element.
+// The actions of the tools, which change the selected element.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-void resize(int across, int down);  // by so many steps; one that would leave the bounds changes nothing
-void turn(int steps);               // clockwise
+void resize(int across, int down);  // by a number of steps; does nothing at the limits
+void rotateBy(int steps);           // clockwise
 void mirror(double projectObject::*scale);
-void fade(int steps);  // towards full opacity
+void fade(int steps);  // positive: more opaque
 void pin(bool isLocked);
-void deleteElement();  // the next one below it is selected then
+void deleteElement();  // then selects the topmost element that is left
 
 }  // namespace app::editor

@@ -8,8 +8,8 @@
 namespace app::editor {
 namespace {
 
-constexpr double side = 100;         // of an item, at its longer side
-constexpr Ms doubleTapTime = 350ms;  // the second tap on a folder isn't for what the first one has shown
+constexpr double side = 100;         // length of an item's longer side
+constexpr Ms doubleTapTime = 350ms;  // a double tap must not hit what the first tap has opened
 
 std::string firstPicture(const std::string& folder) {
   for (auto& name : listFolder(documents / folder)) {
@@ -20,7 +20,7 @@ std::string firstPicture(const std::string& folder) {
   return "";
 }
 
-// The packs that we know have one in the app: most of them have yet to be fetched.
+// Known packs have a picture in the app, since most of them aren't downloaded yet.
 Path pictureOf(const std::string& folder, const std::string& name) {
   const Path known = "creator/packs/" + name + ".png";
   if (folder == "Assets/" + name && fileExists(known)) return known;
@@ -36,58 +36,58 @@ FolderRow::FolderRow(const Group& shelf)
 }
 
 Object FolderRow::add(const Object& item, double roomAfter, std::function<void()> act,
-                      std::function<void()> held) {
+                      std::function<void()> longPressed) {
   x_ += side;
   item.at(x_, 50).scale(side / std::max(item.width(), item.height())).into(view.content());
   x_ += roomAfter;
-  if (act) listen(item, std::move(act), std::move(held));
+  if (act) listen(item, std::move(act), std::move(longPressed));
   return item;
 }
 
-void FolderRow::listen(Object item, std::function<void()> act, std::function<void()> held) const {
-  item.onTouch([=, view = view, shownAt = now(), stays = Timer()](const Touch& touch) mutable {
+void FolderRow::listen(Object item, std::function<void()> act, std::function<void()> longPressed) const {
+  item.onTouch([=, view = view, shownAt = now(), holdTimer = Timer()](const Touch& touch) mutable {
     if (touch.began()) {
       if (now() - shownAt < doubleTapTime) return;
       touch.hold();
-      // The row may be filled anew under the finger, which then holds nothing.
-      if (held)
-        stays = after(1000ms, [=, item = touch.target] {
-          if (item.exists()) held();
+      // The row may be rebuilt while the finger is down.
+      if (longPressed)
+        holdTimer = after(1000ms, [=, item = touch.target] {
+          if (item.exists()) longPressed();
         });
       return;
     }
-    const bool wasHeld = held && !stays.running(), scrolls = touch.movedBy(15);
-    if (touch.ended() || scrolls) stays.cancel();
+    const bool isLongPress = longPressed && !holdTimer.running(), scrolls = touch.movedBy(15);
+    if (touch.ended() || scrolls) holdTimer.cancel();
     if (touch.held() && touch.moved() && scrolls) view.takeOver(touch);
-    if (touch.held() && touch.phase == Phase::ended && !scrolls && !wasHeld) act();
+    if (touch.held() && touch.phase == Phase::ended && !scrolls && !isLongPress) act();
   });
 }
 
 Object FolderRow::addFolder(const std::string& folder, std::function<void()> open,
-                            std::function<void()> held) {
-  Object made = add(picture("creator/folder.png"), 20, open, held);
+                            std::function<void()> longPressed) {
+  Object icon = add(picture("creator/folder.png"), 20, open, longPressed);
   const std::string name = folder.substr(folder.rfind('/') + 1);
-  const Text label = text(name, {.size = 20, .colour = look::ink}).at(made.x(), 110).into(view.content());
-  if (open) listen(label, std::move(open), std::move(held));
+  const Text label = text(name, {.size = 20, .colour = look::ink}).at(icon.x(), 110).into(view.content());
+  if (open) listen(label, std::move(open), std::move(longPressed));
   const Path file = pictureOf(folder, name);
-  if (file.name.empty()) return made;  // nothing in it yet
+  if (file.name.empty()) return icon;  // the folder is empty
   const Object inside = picture(file);
   if (inside.loaded())
-    inside.scale(std::min(82 / inside.width(), 52 / inside.height())).at(made.x(), 57).into(view.content());
+    inside.scale(std::min(82 / inside.width(), 52 / inside.height())).at(icon.x(), 57).into(view.content());
   else
     inside.remove();
-  return made;
+  return icon;
 }
 
 Object FolderRow::addPicture(const Path& file, std::function<void()> choose) {
-  Object made = picture(file);
-  if (made.loaded()) return add(made, 5, std::move(choose));
-  made.remove();
+  Object icon = picture(file);
+  if (icon.loaded()) return add(icon, 5, std::move(choose));
+  icon.remove();
   return {};
 }
 
-void showWay(const Group& shelf, const Top& top, const std::string& folder,
-             std::function<void(const std::string&)> open) {
+void showFolderPath(const Group& shelf, const TopFolder& top, const std::string& folder,
+                    std::function<void(const std::string&)> open) {
   std::vector<std::string> folders;
   double x = top.x;
   auto add = [&](const std::string& name, const std::string& leadsTo) {

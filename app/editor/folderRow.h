@@ -1,38 +1,38 @@
-// What the shelves for pictures and for borders share: the way to a folder, and below it a row of what stands
-// in it.
+// Shared by the shelves for pictures and for borders: the path to a folder, and a row with its contents.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-// One item beside the other. A finger that moves more than 15 units from where it went down scrolls; one that
-// stays for a second does what `held` says, and no more.
+// A row of items. A finger that moves by more than 15 units scrolls it. A finger that stays on an item for a
+// second calls `longPressed`, and not the item's action.
 class FolderRow {
  public:
   FolderRow() = default;
   explicit FolderRow(const Group& shelf);
 
-  // With a picture of what is in it. Nothing to open: it takes no touches.
-  Object addFolder(const std::string& folder, std::function<void()> open, std::function<void()> held = {});
-  Object addPicture(const Path& file, std::function<void()> choose);  // empty when it can't be read
+  // Shows a picture from the folder on it. Without `open` it ignores touches.
+  Object addFolder(const std::string& folder, std::function<void()> open,
+                   std::function<void()> longPressed = {});
+  Object addPicture(const Path& file, std::function<void()> choose);  // empty if it can't be read
 
   Scroll view;
 
  private:
   Object add(const Object& item, double roomAfter, std::function<void()> act,
-             std::function<void()> held = {});
-  void listen(Object item, std::function<void()> act, std::function<void()> held) const;
+             std::function<void()> longPressed = {});
+  void listen(Object item, std::function<void()> act, std::function<void()> longPressed) const;
   double x_ = -30;
 };
 
-struct Top {
+struct TopFolder {
   const char *name, *folder;
-  double x;  // of the middle of its name
+  double x;  // centre of its name
 };
-// Names the folders on the way, from the top down, each of which opens. With two or more there is an arrow
-// back as well.
-void showWay(const Group& shelf, const Top& top, const std::string& folder,
-             std::function<void(const std::string& folder)> open);
+// Shows the path to a folder from the top down. Each name opens its folder. There is a back button, too,
+// except for the top folder.
+void showFolderPath(const Group& shelf, const TopFolder& top, const std::string& folder,
+                    std::function<void(const std::string& folder)> open);
 
 }  // namespace app::editor

@@ -13,19 +13,19 @@ namespace app::editor {
 namespace {
 
 Group frameOptionsBar;
-Object copyButton, pasteButton;  // one stands in the other's place
-Text copyOrPaste;                // what it is called
+Object copyButton, pasteButton;  // in the same place, only one is visible
+Text copyPasteLabel;             // their label
 
 void showFrameCopyOrPaste() {
   copyButton.visible(!isFrameCopied());
   pasteButton.visible(isFrameCopied());
-  copyOrPaste.text(isFrameCopied() ? "Paste" : "Copy");
+  copyPasteLabel.text(isFrameCopied() ? "Paste" : "Copy");
 }
 
 void clearFrame() {
   for (int slot = 0; slot < int(rowElements().size()); ++slot)
     if (isInOpenFrame(rowElements()[slot])) removeElement(slot);
-  select(nothing);
+  select(noElement);
 }
 
 void askToClearFrame() {
@@ -35,10 +35,10 @@ void askToClearFrame() {
 }
 
 void openOptions() {
-  select(nothing);
+  select(noElement);
   endTyping();
   showFrameCopyOrPaste();
-  addButtons.hide();  // until the tools come back
+  addButtons.hide();  // until the tools are shown again
   stopHelp();         // it may point to them
   showBar(frameOptionsBar);
 }
@@ -56,32 +56,32 @@ void buildFrameOptions() {
   double x = 0;
   constexpr double row = 84;
   auto add = [&](const std::string& file, std::function<void()> act) {
-    return control("creator/" + file + ".png", x, row, tools, std::move(act));
+    return addButton("creator/" + file + ".png", x, row, tools, std::move(act));
   };
   auto name = [&](const char* word) {
     Text shown = text(word, {.size = 15, .colour = look::ink, .bold = true});
     shown.at(x, row + 39).into(tools);
     return shown;
   };
-  copyButton = add("copy_button", once({x, row}, [] {
+  copyButton = add("copy_button", ignoreDoubleTap({x, row}, [] {
                      copyFrame();
                      showFrameCopyOrPaste();
                    }));
-  pasteButton = add("paste_button", once({x, row}, [] {
+  pasteButton = add("paste_button", ignoreDoubleTap({x, row}, [] {
                       pasteFrame();
                       showFrameCopyOrPaste();
                     }));
-  copyOrPaste = name("Copy");
+  copyPasteLabel = name("Copy");
   x += 80;
   add("clear_button", askToClearFrame);
   name("Empty");
   if (workspace->startsEditing) {
-    // Another page is shown then: the finger must have gone.
+    // On release, since these show another page, which must not get the touch.
     x += 90;
     add("insert_button", {}).onRelease(insertPage);
     name("New page");
     x += 90;
-    mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); });
+    ignoreAccidentalTaps(add("delete_button", {})).onRelease([] { askToDeletePage(); });
     name("Delete");
     if (isBookFrameEnable) {
       x += 80;
@@ -90,9 +90,9 @@ void buildFrameOptions() {
     }
   }
   tools.x(centreX - x / 2);
-  control("creator/close.png", 828, 32, frameOptionsBar, [] { select(lastFrameElement()); }).scale(0.7);
-  control(workspace->optionsButton, 982, 42, layers.corners, openOptions)
-      .visible(!workspace->filtersOptions || isOffered("PageOption"));
+  addButton("creator/close.png", 828, 32, frameOptionsBar, [] { select(lastFrameElement()); }).scale(0.7);
+  addButton(workspace->optionsButton, 982, 42, layers.corners, openOptions)
+      .visible(!workspace->filtersOptions || isToolEnabled("PageOption"));
 }
 
 }  // namespace app::editor

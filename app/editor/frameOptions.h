@@ -1,11 +1,10 @@
-// The options of the edit view, for all that stands in a frame: copy, paste, clear. Where a frame is the
-// whole page, and has no overview, also what the overview offers for pages.
+// The edit view's options for a frame: copy, paste, clear. Without an overview, also the options for pages.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-void buildFrameOptions();  // with each entry into the edit view
+void buildFrameOptions();  // whenever the edit view opens
 
 }  // namespace app::editor

@@ -1,12 +1,12 @@
-// The hints of the editor: one at a time, and each until the child has done once what it shows.
+// The editor's hints: one at a time, each until the child has once done what it shows.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app::editor {
 
-// "doubleTap", "panelType", "addNewAsset" or "assetProperty", in place of the one that is shown. Nothing when
-// the child knows it already.
+// Shows "doubleTap", "panelType", "addNewAsset" or "assetProperty" instead of the current hint. Does nothing
+// if the child knows it already.
 void startHelp(const std::string& kind);
 void stopHelp();
 

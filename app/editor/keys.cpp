@@ -1,14 +1,14 @@
 #include "app/editor/keys.h"
 
-#include "app/creator/questions.h"
+#include "app/creator/dialogs.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/controls.h"
 #include "app/editor/effects.h"
 #include "app/editor/elementTools.h"
 #include "app/editor/leaving.h"
+#include "app/editor/navigation.h"
 #include "app/editor/pages.h"
 #include "app/editor/textBox.h"
-#include "app/editor/walk.h"
 #include "app/toast.h"
 
 namespace app::editor {
@@ -17,7 +17,7 @@ namespace {
 Timer starting;
 Listener keys;
 
-// False: there is nothing to act on, or it is pinned, and the child knows.
+// Returns false, after telling the child, if nothing is selected or the element is pinned.
 bool mayChange(const std::string& what) {
   auto* element = selectedRecord();
   if (!element)
@@ -28,28 +28,29 @@ bool mayChange(const std::string& what) {
 }
 
 void copy() {
-  if (selectedRecord() && (isElementCopied || !isOffered("Copy")))
+  if (selectedRecord() && (isElementCopied || !isToolEnabled("Copy")))
     return toast->show("Copy operation not available in this exercise.", 3000ms);
   if (!mayChange("copy") || !copyElement()) return;
-  endTyping();  // else the text box would paste words
+  endTyping();  // otherwise the text box would receive the paste
   toast->show("Copy Successful. Ready to paste.", 3000ms);
 }
 
 void paste() {
-  if (isElementCopied && isOffered("Copy"))
+  if (isElementCopied && isToolEnabled("Copy"))
     pasteElement();
   else
     toast->show("Nothing to paste. First copy the object.", 3000ms);
 }
 
-// A field had no use for the key, but the child is writing: it meant a letter, not a page or an element.
+// Returns whether the key was meant for a text field, although the field had no use for it.
 bool isForWriting(const std::string& key) {
-  const bool isWay = key == "left" || key == "right" || key == "home", deletes = key == "deleteForward";
-  if (isTypingTime()) return isWay || deletes;
-  return textBox.focused() && (isWay || (deletes && hasWritten));
+  const bool isNavigation = key == "left" || key == "right" || key == "home",
+             deletes = key == "deleteForward";
+  if (isTypingTime()) return isNavigation || deletes;
+  return textBox.focused() && (isNavigation || (deletes && hasWritten));
 }
 
-void turn(int by) {
+void turnPageOrFrame(int by) {
   if (whichMode == Mode::fullPage) return turnPage(by);
   if (!layers.corners.visible()) return;  // a shelf is open
   if (by > 0)
@@ -66,11 +67,11 @@ void pressed(const Key& key) {
     else
       save();
   }
-  if (workspace->startsEditing && !isEditing) return;  // the overview without a page
+  if (workspace->startsEditing && !isEditing) return;  // the overview of a book without pages
 
   if (isForWriting(key.name)) return;
-  if (key.name == "right") turn(1);
-  if (key.name == "left") turn(-1);
+  if (key.name == "right") turnPageOrFrame(1);
+  if (key.name == "left") turnPageOrFrame(-1);
   if (key.name == "home" || key.name == "escape") {
     if (isEditing && !workspace->startsEditing)
       zoomOut();
@@ -89,7 +90,7 @@ void listenToKeys() {
   starting = after(200ms, [] {
     keys = onKey([](const Key& key) {
       const bool isControl = key.name == "control";
-      if (key.down && !isControl && !creator::isKeyBoardBlocked && mayTurn()) pressed(key);
+      if (key.down && !isControl && !creator::isKeyBoardBlocked && allowPageTurn()) pressed(key);
       return false;
     });
   });

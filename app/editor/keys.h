@@ -1,9 +1,9 @@
-// The keyboard of the desktop build.
+// Keyboard shortcuts of the desktop build.
 #pragma once
 
 namespace app::editor {
 
-void listenToKeys();  // from a moment after the screen has opened
+void listenToKeys();  // starts after a short delay
 void stopKeys();
 
 }  // namespace app::editor

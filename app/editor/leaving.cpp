@@ -11,24 +11,24 @@
 namespace app::editor {
 namespace {
 
-Timer resting, keeping;
+Timer homeButtonGuard, autosaveTimer;
 
-bool mayKeep() {
+bool canAutosave() {
   const bool isOpen =
       currentScreen().starts_with("creator.work_space") || currentScreen().starts_with("creator.preview");
   return isOpen && isSubmit == "true" && toplevelPath != "Review/";
 }
 
-bool mayGiveFeedback() {
+bool hasFeedbackButton() {
   return isSubmit == "true" && user().isTeacher() && canGiveFeedback && !folderName.empty();
 }
 
 bool hasStoryIdeas() {
   return isShowPlotGenerator == "true" &&
-         (creator::screensOf(bookType).hasStoryIdeas || bookType == "Story Book");
+         (creator::bookTypeOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
-void settlePages() {  // before they are saved
+void squeezePages() {  // before saving
   if (whichMode == Mode::onePanel) showFrameEditing();
   creator::squeezeProject();
 }
@@ -36,25 +36,25 @@ void settlePages() {  // before they are saved
 }  // namespace
 
 void buildBookControls() {
-  mustBeMeant(control("creator/home_button.png", 42, 42,
-                      whichMode == Mode::fullPage ? layers.controls : layers.corners, goHome));
-  control("creator/preview_button.png", 964, 422, layers.controls,
-          [] { goTo(creator::screensOf(bookType).preview); });
-  if (isSubmit == "true") control("creator/save_button.png", 60, 422, layers.controls, save);
+  ignoreAccidentalTaps(addButton("creator/home_button.png", 42, 42,
+                                 whichMode == Mode::fullPage ? layers.controls : layers.corners, goHome));
+  addButton("creator/preview_button.png", 964, 422, layers.controls,
+            [] { goTo(creator::bookTypeOf(bookType).preview); });
+  if (isSubmit == "true") addButton("creator/save_button.png", 60, 422, layers.controls, save);
   if (hasStoryIdeas())
-    control("creator/generateplot.png", 60, 318, layers.controls, {}).onRelease([] {
+    addButton("creator/generateplot.png", 60, 318, layers.controls, {}).onRelease([] {
       PlotGenerator::init("Creator");
     });
-  if (mayGiveFeedback())
-    control("creator/give_feedback.png", 964, 318, layers.controls, {}).onRelease([] {
-      settlePages();
+  if (hasFeedbackButton())
+    addButton("creator/give_feedback.png", 964, 318, layers.controls, {}).onRelease([] {
+      squeezePages();
       grades_handler::showEditor();
     });
 }
 
 void goHome() {
-  if (resting.running()) return;
-  // What the question is asked over stays as it is when the child changes its mind.
+  if (homeButtonGuard.running()) return;
+  // Squeezes the pages for a save, and redraws them: the child may decide to stay.
   if (whichMode == Mode::onePanel) showFrameEditing();
   if (isSubmit == "true" && !creator::isSaved())
     creator::helpAnimation::initialize("saveNGoBack");
@@ -62,40 +62,41 @@ void goHome() {
     leaveWorkspace();
 }
 
-void restHome() {
-  resting = after(2000ms, [] {});
+void blockHomeButton() {
+  homeButtonGuard = after(2000ms, [] {});
 }
 
 void save() {
-  settlePages();
+  squeezePages();
   creator::globalSaveProject();
 }
 
-void keepOpenBook() {
-  if (mayKeep()) creator::keepUnsaved();
+void autosaveOpenBook() {
+  if (canAutosave()) creator::autosave();
 }
 
-// The time goes on while the child looks at the preview: it may do so more often than that.
-void keepNowAndThen() {
-  if (keeping.running()) return;
-  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
+// Also runs during previews, since a child may open them more often than every 30 seconds.
+void startAutosaveTimer() {
+  if (autosaveTimer.running()) return;
+  autosaveTimer = every(30s, [] { canAutosave() ? creator::autosave() : autosaveTimer.cancel(); });
 }
 
-void keepAtTheEnd() {
-  static const Listener heard = onSystem([](SystemEvent event) {  // once: three screens load the editor
-    if (event == SystemEvent::suspend) keepOpenBook();            // it may never come back
-    if (event != SystemEvent::exit || !mayKeep()) return;
-    if (creator::isSaved()) return creator::dropUnsaved();
-    creator::squeezeProject();
-    if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be kept");
-  });
+void saveOnExit() {
+  static const Listener handler =
+      onSystem([](SystemEvent event) {  // registered once, though three screens call this
+        if (event == SystemEvent::suspend) autosaveOpenBook();  // the app may not be resumed
+        if (event != SystemEvent::exit || !canAutosave()) return;
+        if (creator::isSaved()) return creator::discardAutosave();
+        creator::squeezeProject();
+        if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be saved");
+      });
 }
 
 void leaveWorkspace() {
-  keeping.cancel();
-  // Its form keeps the pages as they are now, and their voices with them.
+  autosaveTimer.cancel();
+  // The review form keeps the unsaved pages and their recordings.
   if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");
-  creator::dropUnsaved();
+  creator::discardAutosave();
   creator::cleanUpExtraImage();
   if (folderName.empty()) return goTo("creator.project_page");
   projectName = "";

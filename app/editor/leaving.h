@@ -1,20 +1,22 @@
-// Saving the book, looking at it, and going away from it.
+// Saving, previewing and leaving the book.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-// Home, save, preview, and what only some books have: story ideas, and a teacher's feedback. In the view that
-// the workspace begins with.
+// The buttons for home, save and preview, and for some books story ideas and a teacher's feedback. They
+// belong to the view in which the workspace opens.
 void buildBookControls();
 
-void goHome();    // asks whether to save, or leaves at once when the book may only be looked at
-void restHome();  // for a moment: the way out of a frame stood in the same place
+void goHome();           // asks whether to save, unless there is nothing to save
+void blockHomeButton();  // ignores the home button for 2 seconds, since "zoom out" was in the same place
 void save();
-void keepOpenBook();    // what has not been saved of it, for the next time that it is opened
-void keepNowAndThen();  // in case that the battery runs out
-void keepAtTheEnd();    // when the app ends over an open book, nobody can be asked: its changes are kept
-void leaveWorkspace();  // for the screen from which the book was opened
+void autosaveOpenBook();    // unless it is read-only or a review
+void startAutosaveTimer();  // autosaves every 30 seconds until the book is closed
+void leaveWorkspace();      // returns to the screen from which the book was opened
+
+// From now on, the open book is autosaved when the app is suspended, and saved without asking when it exits.
+void saveOnExit();
 
 }  // namespace app::editor

@@ -8,7 +8,7 @@
 namespace app::editor {
 namespace {
 
-// A file of the project's folder.
+// `name`: a file in the project's folder.
 void loadImageFromProjectDir(const std::string& name) {
   const std::string object = "Project/" + name;
   if (selectedRecord()) return replacePicture(object);
@@ -20,7 +20,7 @@ void loadImageFromProjectDir(const std::string& name) {
         10000ms);
   projectObject element;
   element.object = object;
-  addElement(element, Arrival::ownPicture);
+  addElement(element, ElementSource::ownPicture);
 }
 
 void tellFailure() {
@@ -32,7 +32,7 @@ void tellFailure() {
 
 void pickFromGallery() {
   if (!hasPictureLibrary()) return alert("Alert", "This device does not have a Image Gallery.", {"OK"});
-  auto time = clockTime();
+  auto time = unixTime();
   auto name = [&] { return "img" + std::to_string(time) + ".jpg"; };
   while (fileExists(creator::projectFolder() / name())) ++time;
   choosePhoto(

@@ -1,11 +1,11 @@
-// The controls of the overview: the page strip, the page's options, and a comic's layouts.
+// The controls of the overview: the page strip, the page options, and the layouts of a comic.
 #include "app/creator/helpAnimation.h"
 #include "app/editor/borders.h"
 #include "app/editor/controls.h"
 #include "app/editor/help.h"
 #include "app/editor/leaving.h"
+#include "app/editor/navigation.h"
 #include "app/editor/pages.h"
-#include "app/editor/walk.h"
 #include "app/look.h"
 
 namespace app::editor {
@@ -50,7 +50,7 @@ void bringIntoView() {
 }
 
 void buildStrip() {
-  labels.clear();  // those of the last view have gone with it
+  labels.clear();  // those of the previous view were removed with it
   pageStrip = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageStrip);
 }
@@ -61,12 +61,12 @@ void buildPageOptions() {
   text("Page Options (Properties)", {.size = 18, .colour = look::ink}).at(centreX, 15).into(pageOptions);
   double x = isBookFrameEnable ? 250 : 330;
   auto add = [&](const std::string& file, const char* name, std::function<void()> act) {
-    const Object made = control("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
-    x += made.width() / 2 + 6;
+    const Object button = addButton("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
+    x += button.width() / 2 + 6;
     Text word = text(name, {.size = 18, .colour = look::ink, .bold = true});
     word.anchor(left).at(x, 57).into(pageOptions);
     x += word.width() + 50;
-    return made;
+    return button;
   };
   add("insert_button", "New page", [] {
     const auto pages = arr.size();
@@ -79,9 +79,9 @@ void buildPageOptions() {
       showPageStrip();
   });
   add("clear_button", "Empty", [] { askToClearPage(showPageStrip); });
-  mustBeMeant(add("delete_button", "Delete", [] { askToDeletePage(showPageStrip); }));
+  ignoreAccidentalTaps(add("delete_button", "Delete", [] { askToDeletePage(showPageStrip); }));
   if (isBookFrameEnable) add("frame_property", "Frame", showBorderOptions);
-  control("creator/close.png", 896, 26, pageOptions, showPageStrip).scale(0.7);
+  addButton("creator/close.png", 896, 26, pageOptions, showPageStrip).scale(0.7);
 }
 
 void chooseLayout(int number) {
@@ -94,9 +94,9 @@ void buildLayoutChooser() {
   layoutChooser = newBar();
   picture("creator/asset_shelf.png").at(centreX, 74).scale(0.85, 0.95).swallowTouches().into(layoutChooser);
   for (int number = 0; number < int(comicPageLayout.size()); ++number)
-    control("creator/templates/icon" + std::to_string(number + 1) + ".png", 287 + 150 * number, 74,
-            layoutChooser, [=] { chooseLayout(number); });
-  control("creator/close.png", 838, 24, layoutChooser, [] {
+    addButton("creator/templates/icon" + std::to_string(number + 1) + ".png", 287 + 150 * number, 74,
+              layoutChooser, [=] { chooseLayout(number); });
+  addButton("creator/close.png", 838, 24, layoutChooser, [] {
     creator::isItANewProject = false;
     showPageStrip();
     if (!arr.empty()) startHelp("doubleTap");
@@ -107,14 +107,14 @@ void buildLayoutChooser() {
 
 void buildPageControls() {
   buildBookControls();
-  previousButton = control("creator/prev.png", 42, 130, layers.controls, [] {
-    if (mayTurn()) turnPage(-1);
+  previousButton = addButton("creator/prev.png", 42, 130, layers.controls, [] {
+    if (allowPageTurn()) turnPage(-1);
   });
-  nextButton = control("creator/next.png", 982, 130, layers.controls, [] {
-    if (mayTurn()) turnPage(1);
+  nextButton = addButton("creator/next.png", 982, 130, layers.controls, [] {
+    if (allowPageTurn()) turnPage(1);
   });
-  if (isSubmit == "true" && (!workspace->isComic() || isOffered("PageOption")))
-    control("creator/page_options.png", 982, 42, layers.controls, [] { showBar(pageOptions); });
+  if (isSubmit == "true" && (!workspace->isComic() || isToolEnabled("PageOption")))
+    addButton("creator/page_options.png", 982, 42, layers.controls, [] { showBar(pageOptions); });
   buildStrip();
   buildPageOptions();
   if (workspace->isComic()) buildLayoutChooser();

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "app/creator/dialogs.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/questions.h"
 #include "app/creator/voices.h"
 #include "app/editor/clipboard.h"
 #include "app/toast.h"
@@ -20,14 +20,14 @@ void editFrame(int row, int number) {
   showFrameEditing();
 }
 
-// The numbers of all pages.
-std::vector<int> order() {
-  std::vector<int> order(arr.size());
-  std::iota(order.begin(), order.end(), 0);
-  return order;
+// Returns the indices of all pages.
+std::vector<int> pageIndices() {
+  std::vector<int> indices(arr.size());
+  std::iota(indices.begin(), indices.end(), 0);
+  return indices;
 }
 
-// Gives the pages another order, and the voices with them; or neither.
+// Reorders the pages and their voice recordings. If the recordings can't be moved, nothing changes.
 bool reorder(const std::vector<int>& order) {
   const auto elements = arr;
   const auto frames = frame;
@@ -42,7 +42,7 @@ bool reorder(const std::vector<int>& order) {
     frame.push_back(isNew ? workspace->newPage : frames[page]);
   }
   if (creator::moveVoices(order)) {
-    copiedFrameFollows(order);
+    updateCopiedFrame(order);
     return true;
   }
   arr = elements;
@@ -52,9 +52,9 @@ bool reorder(const std::vector<int>& order) {
 }
 
 bool hasElements() {
-  auto isThere = [](const projectObject& element) { return element.kind() != Kind::none; };
+  auto exists = [](const projectObject& element) { return element.kind() != Kind::none; };
   return !arr.empty() &&
-         std::ranges::any_of(arr[currentPage], [&](auto& row) { return std::ranges::any_of(row, isThere); });
+         std::ranges::any_of(arr[currentPage], [&](auto& row) { return std::ranges::any_of(row, exists); });
 }
 
 void showPage(int page) {
@@ -68,7 +68,7 @@ void showPage(int page) {
 
 void insertPage() {
   const int place = arr.empty() ? 0 : currentPage + 1;
-  auto pages = order();
+  auto pages = pageIndices();
   pages.insert(pages.begin() + place, creator::newPage);
   if (!reorder(pages)) return;
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
@@ -78,7 +78,7 @@ void insertPage() {
 void deletePage() {
   if (arr.empty()) return;
   if (arr.size() == 1) return toast->show("Can't delete it as this is the only page in your book.", 3000ms);
-  auto pages = order();
+  auto pages = pageIndices();
   pages.erase(pages.begin() + currentPage);
   if (reorder(pages)) showPage(std::max(currentPage - 1, 0));
 }
@@ -91,10 +91,10 @@ void clearPage() {
 
 void askBefore(const std::string& words, bool losesWork, std::function<void()> act) {
   if (!losesWork) return act();
-  static creator::Question question;
+  static creator::Dialog question;
   question.open();
   question.say(words);
-  question.answers(std::move(act));
+  question.addYesNo(std::move(act));
 }
 
 void askToDeletePage(std::function<void()> deleted) {
@@ -124,7 +124,7 @@ void offerDoubleTap() {
       const bool isEmpty = std::ranges::none_of(
           arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], number); });
       if (!isEmpty) continue;
-      // A plus tells children who don't read yet where to begin, and one touch is enough for it.
+      // A plus shows children who can't read yet where to start. One tap on it is enough.
       const Box& box = place->touched;
       picture("creator/empty_frame.png")
           .at((box.left + box.right) / 2, (box.top + box.bottom) / 2)

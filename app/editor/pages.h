@@ -1,27 +1,26 @@
-// The pages of the book: opening a frame, and inserting, deleting and clearing pages. The overview's controls
-// for it.
+// Opening a frame of a page; inserting, deleting and clearing pages; and the overview's controls for that.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-// All three act on the current page, draw what is shown then, and ask nobody. The voices of the pages follow.
-void insertPage();  // behind it
+// These change the current page without asking, and update the view. Voice recordings follow their pages.
+void insertPage();  // after the current one
 void deletePage();
 void clearPage();
 
-// What a child has made doesn't go at one touch: where there is something to lose, "yes" has to follow.
+// Asks before something that the child has made is deleted. If there is nothing to lose, calls `act` at once.
 void askBefore(const std::string& question, bool losesWork, std::function<void()> act);
 void askToDeletePage(std::function<void()> deleted = {});
 void askToClearPage(std::function<void()> cleared);
 
-void offerDoubleTap();  // on each frame of the overview: it opens the frame
+void offerDoubleTap();  // on each frame of the overview, to open it
 
 // ---- The overview ----
-void buildPageControls();    // with each entry
-void refreshPageControls();  // another page is shown
+void buildPageControls();    // whenever the overview opens
+void refreshPageControls();  // after another page was shown
 void turnPage(int by);
-void showPageStrip();  // in place of whatever bar is there
+void showPageStrip();  // instead of the current toolbar
 
 }  // namespace app::editor

@@ -5,8 +5,8 @@
 namespace app::editor {
 namespace {
 
-// On the desktop build a double tap is two touches, the second of which ends within half a second of the
-// first one's beginning. They may fall on different frames.
+// On the desktop build, a double tap is two touches, even on different frames. The second has to end within
+// half a second after the first began.
 bool isSecondTouch(const Touch& touch) {
   static Timer counting;
   static bool twice = false;

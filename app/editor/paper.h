@@ -1,5 +1,5 @@
-// What a page is drawn on, and the frames through which its elements are seen. The overview and the previews
-// draw a page small, 600 units square, with its top left corner at (212, 84).
+// The paper on which a page is drawn, and the frames that clip its elements. The overview and the previews
+// draw a small page of 600 x 600 units with its top left corner at (212, 84).
 #pragma once
 
 #include "app/editor/workspaces.h"
@@ -9,17 +9,17 @@ namespace app::editor {
 void drawPaper(const Workspace& workspace, int page, const Group& into);
 Object rowPicture(int page, int row);  // of a comic, 600 x 300
 
-Object frameArea(const FramePlace& place);  // unseen, over a frame of the small page
+Object frameArea(const FramePlace& place);  // an invisible touch area over a frame of the small page
 void onDoubleTap(const Object& area, std::function<void()> act);
 
-// A group for each frame, from the back to the front, which cuts off what stands in it.
+// A group for each frame, in z-order, which clips the elements in it.
 class FrameGroups {
  public:
-  // Of the whole page, drawn small; or of one row while it is edited. A frame that this row doesn't have any
-  // more cuts nothing off.
+  // For the whole page, drawn small, or for one row while it is edited. Frames that don't belong to the row's
+  // current layout don't clip.
   void build(const Workspace& workspace, const Group& into, const std::vector<projectFrame>* row = nullptr);
   void remove();
-  Group of(const projectFrame& frame) const;  // for its elements
+  Group of(const projectFrame& frame) const;  // the group for the elements of a frame
 
  private:
   struct Known {
@@ -28,7 +28,7 @@ class FrameGroups {
   };
   const Workspace* workspace_ = nullptr;
   std::vector<Known> frames_;
-  Group unclipped_;  // for elements whose frame no page of this type has
+  Group unclipped_;  // for elements with a frame that no page of this type has
 };
 
 }  // namespace app::editor

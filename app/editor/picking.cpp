@@ -10,15 +10,15 @@
 namespace app::editor {
 namespace {
 
-Timer arriving;  // a second touch on the way would put a second picture onto the first
+Timer addGuard;  // ignores a second touch, which would add another picture on top of the first
 
 void addPicture(const std::string& file) {
   projectObject element;
   element.object = file;
-  arriving = after(500ms, [] {});
-  popIn(addElement(element, Arrival::picture), [=] {
+  addGuard = after(500ms, [] {});
+  popIn(addElement(element, ElementSource::picture), [=] {
     if (!file.starts_with("Assets/Abc/")) return select(lastFrameElement());
-    openFolder("Assets/Abc/Paragraph");  // words belong into a speech bubble
+    openFolder("Assets/Abc/Paragraph");  // next, the child adds the text for the speech bubble
   });
 }
 
@@ -31,7 +31,7 @@ void addText(const std::string& file) {
   element.r = currentTextColor.r;
   element.g = currentTextColor.g;
   element.b = currentTextColor.b;
-  const int slot = addElement(element, Arrival::text);
+  const int slot = addElement(element, ElementSource::text);
   select(slot);
   popIn(slot, [] {
     select(lastFrameElement());
@@ -39,7 +39,7 @@ void addText(const std::string& file) {
   });
 }
 
-// The shelf shows its portrait; what it is made of stands in a folder of its own.
+// The shelf shows the character's portrait. Its own files are in another folder.
 void addCharacter(const std::string& file) {
   const auto name = file.rfind('/') + 1;
   const std::string folder = "SpineAnimation/Spine/" + file.substr(name, file.rfind('.') - name);
@@ -51,9 +51,9 @@ void addCharacter(const std::string& file) {
                            ", you can add a particular asset from the animation folder only once.",
                        4000ms);
   const auto animations = getAnimations(folder);
-  if (animations.empty() || animations[0].empty()) return print(folder + " names no animation");
+  if (animations.empty() || animations[0].empty()) return print(folder + " lists no animations");
   element.animation = animations[0];
-  addElement(element, Arrival::character);
+  addElement(element, ElementSource::character);
 }
 
 void add(const std::string& file) {
@@ -78,20 +78,20 @@ void replace(const std::string& file) {
 }  // namespace
 
 void pickFromShelf(const std::string& file) {
-  if (!isShelfOpen() || arriving.running()) return;  // it is on its way out, or something on its way in
-  selectedElement == nothing ? add(file) : replace(file);
+  if (!isShelfOpen() || addGuard.running()) return;  // the shelf is sliding out, or a picture was just added
+  selectedElement == noElement ? add(file) : replace(file);
 }
 
 void replacePicture(const std::string& object) {
   auto& element = *selectedRecord();
   if (element.kind() == Kind::text)
     return toast->show("You cannot replace a text asset by an image asset.", 3600ms);
-  if (element.kind() == Kind::character) return tellCharactersStay();
+  if (element.kind() == Kind::character) return tellNotReplaceable();
   element.object = object;
   redrawElement(selectedElement);
 }
 
-void tellCharactersStay() {
+void tellNotReplaceable() {
   toast->show(
       "Sorry! You can't replace this character. You need to delete this character and then select a new "
       "character.",

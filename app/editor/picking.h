@@ -1,15 +1,14 @@
-// What a touch on a picture of the shelf does: it comes onto the page, or takes the place of the selected
-// one.
+// What a touch on a picture of the shelf does: it adds the picture to the page or replaces the selected one.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-void pickFromShelf(const std::string& file);  // a plain picture among the documents
+void pickFromShelf(const std::string& file);  // the path of a decrypted picture in the documents folder
 
-// Gives the selected element another picture. Texts and characters refuse, and say so.
+// Replaces the picture of the selected element. For texts and characters, it only shows a message.
 void replacePicture(const std::string& object);
-void tellCharactersStay();
+void tellNotReplaceable();
 
 }  // namespace app::editor

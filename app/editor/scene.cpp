@@ -1,9 +1,9 @@
 #include "app/editor/scene.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
-#include "app/Reader/offer.h"
+#include "app/Reader/recommendation.h"
+#include "app/creator/dialogs.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/questions.h"
 #include "app/creator/shared.h"
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
@@ -17,7 +17,7 @@ namespace app::editor {
 namespace {
 
 Object background;
-std::string keptShelfFolder = "Assets";  // while another type of book is open
+std::string keptShelfFolder = "Assets";  // the last folder, while another type of book is open
 
 std::vector<Group*> allLayers() {
   return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};
@@ -28,7 +28,7 @@ std::vector<Group*> allLayers() {
 void load() {
   creator::leaveWorkspace = leaveWorkspace;
   creator::rebuildAssetShelf = rebuildAssetShelf;
-  keepAtTheEnd();
+  saveOnExit();
 }
 
 void open(const Workspace& opened) {
@@ -40,7 +40,7 @@ void open(const Workspace& opened) {
   openFolder(workspace->keepsShelfFolder ? keptShelfFolder : "Assets");
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
 
-  background = creator::sky();
+  background = creator::creatorBackground();
   for (auto* layer : allLayers()) *layer = group();
   layers.corners.into(layers.controls);
   currentPage = currentRow = currentFrame = 0;
@@ -55,7 +55,7 @@ void open(const Workspace& opened) {
                     creator::book.ActualProjectName + "\"",
                 5200ms);
   if (workspace->hasKeys && deviceName == "Win32") listenToKeys();
-  keepNowAndThen();
+  startAutosaveTimer();
 }
 
 void close() {
@@ -64,7 +64,7 @@ void close() {
   clearView();
   grades_handler::close();
   PlotGenerator::close();
-  creator::stopAsking();
+  creator::closeDialog();
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

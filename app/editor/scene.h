@@ -1,4 +1,4 @@
-// The three workspaces as screens.
+// The screens of the three workspaces.
 #pragma once
 
 #include "app/editor/workspaces.h"

@@ -7,7 +7,7 @@
 namespace app::editor {
 namespace {
 
-// What shows behind the page, and what is seen of it, up to a position of the knob in percent.
+// The background and the mask, for positions of the knob up to `upTo` percent.
 struct Part {
   int upTo;
   const char* window;
@@ -18,18 +18,18 @@ constexpr std::array parts{Part{2, "creator/up.jpg", {wideMask, 512, 434, 1.706,
                            Part{97, "creator/middle.jpg", {wideMask, 512, 428, 1.706, 1.75}},
                            Part{100, "creator/down.jpg", {wideMask, 512, 424, 1.706, 1.72}}};
 
-constexpr double pageHeight = 1024, way = pageHeight - (canvasHeight - windowTop);
+constexpr double pageHeight = 1024, scrollRange = pageHeight - (canvasHeight - windowTop);
 Object window, sheet, knob;
 
 void scrollTo(int percent) {
-  scrolled = way * percent / 100;
+  scrollOffset = scrollRange * percent / 100;
   const Part& part = *std::ranges::find_if(parts, [&](auto& part) { return percent <= part.upTo; });
   window.picture(part.window);
   frameGroups.of(openFrame())
       .mask(part.mask.picture, part.mask.x, part.mask.y, part.mask.xScale, part.mask.yScale);
-  sheet.y(windowTop - scrolled + pageHeight / 2);
+  sheet.y(windowTop - scrollOffset + pageHeight / 2);
   for (std::size_t slot = 0; slot < elementViews.size(); ++slot)
-    elementViews[slot].shown.y(editPlaces().toCanvasY(rowElements()[slot].y));
+    elementViews[slot].shown.y(editMapping().toCanvasY(rowElements()[slot].y));
   showSelectionBox();
 }
 

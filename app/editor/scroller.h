@@ -1,10 +1,10 @@
-// A single page is twice as high as the window through which it is edited: a knob beside it moves it up.
+// Scrolls a single page, which is higher than its visible part, with a knob beside it.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-void buildScroller();  // with each entry into the edit view, which begins at the top of the page
+void buildScroller();  // whenever the edit view opens, at the top of the page
 
 }  // namespace app::editor

@@ -1,4 +1,4 @@
-// Selecting elements and dragging them.
+// Selects and drags elements.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -14,19 +14,19 @@ namespace {
 
 Object selectionBox;
 
-// Of the finger that drags an element: the last one that came down on any.
+// The current drag. Only the finger that came down last on an element drags.
 struct Drag {
   int finger = 0;
-  double x = 0, y = 0;  // from the finger to the element's place
+  double x = 0, y = 0;  // from the finger to the element's position
   bool hasMoved = false;
 } drag;
 
-// ---- Hundreds of others stand still meanwhile, and are painted as two pictures: below it, and above ----
+// ---- During a drag, the many elements below and above are cached as two pictures ----
 
-constexpr std::size_t many = 40;  // from here on that is quicker
+constexpr std::size_t cacheThreshold = 40;  // from this number on, it is faster
 Group below, above;
 
-void standStill(const Object& moving) {
+void cacheOthers(const Object& moving) {
   const Group frame = moving.parent();
   below = group();
   above = group();
@@ -38,11 +38,11 @@ void standStill(const Object& moving) {
   }
   below.into(frame).toBack();
   above.into(frame);
-  for (auto& part : {below, above}) part.asOnePicture(true);
+  for (auto& part : {below, above}) part.cacheAsPicture(true);
   selectionBox.toFront();
 }
 
-void standFreely() {
+void releaseOthers() {
   const Group frame = below.parent();
   for (auto& one : below.children()) one.into(frame);
   for (auto& view : elementViews)
@@ -51,21 +51,23 @@ void standFreely() {
   selectionBox.toFront();
 }
 
-// Some of it always stays in its frame, which ends at `end`, so that it can be taken back.
+// Returns the limits for an element's position. Part of it must stay in its frame, which ends at `end`:
+// otherwise it couldn't be moved back.
 Box limitsOf(const ElementView& view, const projectObject& element, double end) {
   const double left = workspace->editing.x + element.frame.frameX + 20,
                right = left + element.frame.frameWidth - 40;
-  const double pageTop = windowTop - scrolled;
-  if (element.kind() == Kind::character) {  // it stands on its place
+  const double pageTop = windowTop - scrollOffset;
+  if (element.kind() == Kind::character) {  // anchored at its feet
     const Box drawn = view.shown.bounds();
     const double half = drawn.width() / 2, height = drawn.height();
-    if (element.yScale < 0) return {left - half, pageTop + 50 - height, right + half, end - 50};  // or hangs
+    // An upside-down character hangs from its feet.
+    if (element.yScale < 0) return {left - half, pageTop + 50 - height, right + half, end - 50};
     return {left - half, pageTop + 50 - height / 10, right + half, end - 50 + height};
   }
   const double angle = element.rotation * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
                across = std::abs(std::sin(angle));
   const double x = view.shown.width() / 2 * std::abs(element.xScale),
-               y = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->staysInside;
+               y = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->minVisibleHeight;
   const double width = x * along + y * across, height = x * across + y * along;
   return {left - width, pageTop + inside - height, right + width, end - inside + height};
 }
@@ -73,7 +75,7 @@ Box limitsOf(const ElementView& view, const projectObject& element, double end) 
 void moveBy(projectObject& element, double across, double down) {
   element.x += across;
   element.y += down;
-  keepEffect(element, across, down);
+  updateEffect(element, across, down);
 }
 
 void beginDrag(const Touch& touch, int slot) {
@@ -82,14 +84,15 @@ void beginDrag(const Touch& touch, int slot) {
   drag = {.finger = touch.id, .x = view.shown.x() - touch.x, .y = view.shown.y() - touch.y};
 }
 
-void goOn(const Touch& touch, int slot) {
+void continueDrag(const Touch& touch, int slot) {
   auto& element = rowElements()[slot];
   if (element.isLocked) return;
-  if (!drag.hasMoved && elementViews.size() >= many) standStill(touch.target);
-  const Box limits = limitsOf(elementViews[slot], element, canvasHeight);  // the other hand may scroll
+  if (!drag.hasMoved && elementViews.size() >= cacheThreshold) cacheOthers(touch.target);
+  const Box limits = limitsOf(elementViews[slot], element, canvasHeight);  // another finger may scroll
   touch.target.at(std::clamp(touch.x + drag.x, limits.left, limits.right),
                   std::clamp(touch.y + drag.y, limits.top, limits.bottom));
-  const double x = editPlaces().fromCanvasX(touch.target.x()), y = editPlaces().fromCanvasY(touch.target.y());
+  const double x = editMapping().fromCanvasX(touch.target.x()),
+               y = editMapping().fromCanvasY(touch.target.y());
   moveBy(element, x - element.x, y - element.y);
   selectionBox.at(touch.target.x(), touch.target.y());
   drag.hasMoved = true;
@@ -98,7 +101,7 @@ void goOn(const Touch& touch, int slot) {
 void endDrag(int slot) {
   const auto& element = rowElements()[slot];
   if (element.isLocked) toast->show(workspace->pinned, 2000ms);
-  if (elementViews[slot].isDeleted) tellMissing(element);
+  if (elementViews[slot].isPlaceholder) tellMissing(element);
 }
 
 }  // namespace
@@ -114,29 +117,29 @@ void tellMissing(const projectObject& element, const std::string& what) {
 }
 
 const ElementView* selectedView() {
-  return selectedElement == nothing ? nullptr : &elementViews[selectedElement];
+  return selectedElement == noElement ? nullptr : &elementViews[selectedElement];
 }
 projectObject* selectedRecord() {
-  return selectedElement == nothing ? nullptr : &rowElements()[selectedElement];
+  return selectedElement == noElement ? nullptr : &rowElements()[selectedElement];
 }
 
 int slotOf(const Object& shown) {
   auto view = std::ranges::find(elementViews, shown, &ElementView::shown);
   return whichMode != Mode::onePanel || !shown || view == elementViews.end()
-             ? nothing
+             ? noElement
              : int(view - elementViews.begin());
 }
 
 int lastFrameElement() {
   for (int slot = int(rowElements().size()) - 1; slot >= 0; --slot)
     if (isInOpenFrame(rowElements()[slot]) && !rowElements()[slot].isBorder()) return slot;
-  return nothing;
+  return noElement;
 }
 
 void select(int slot) {
-  if (below) standFreely();
+  if (below) releaseOthers();
   selectedElement = slot;
-  ++selections;
+  ++selectionCount;
   showSelectionBox();
   if (animationModeOn)
     refreshAnimationsList();
@@ -147,13 +150,13 @@ void select(int slot) {
 void showChange() {
   auto& element = *selectedRecord();
   const auto& view = *selectedView();
-  const Places places = editPlaces();
-  pose(view, element, places);
-  const double end = workspace->scrolls ? places.toCanvasY(element.frame.frameHeight) : canvasHeight;
+  const CanvasMapping mapping = editMapping();
+  pose(view, element, mapping);
+  const double end = workspace->scrolls ? mapping.toCanvasY(element.frame.frameHeight) : canvasHeight;
   const Box limits = limitsOf(view, element, end);
-  const double x = places.toCanvasX(element.x), y = places.toCanvasY(element.y);
+  const double x = mapping.toCanvasX(element.x), y = mapping.toCanvasY(element.y);
   moveBy(element, std::clamp(x, limits.left, limits.right) - x, std::clamp(y, limits.top, limits.bottom) - y);
-  pose(view, element, places);
+  pose(view, element, mapping);
 }
 
 void hideSelectionBox() { selectionBox.remove(); }
@@ -163,38 +166,40 @@ void showSelectionBox() {
   auto* view = selectedView();
   if (!view) return;
   const Object& shown = view->shown;
-  const Heading will = heading(shown);  // it may still be growing
-  double width = shown.width() * std::abs(will.xScale), height = shown.height() * std::abs(will.yScale);
+  const TargetValues targetScale = targetValues(shown);  // its size may still be changing
+  double width = shown.width() * std::abs(targetScale.xScale),
+         height = shown.height() * std::abs(targetScale.yScale);
   Anchor place = shown.anchor();
   if (const Box drawn = shown.bounds(); view->character && drawn.width() > 0) {
     width = drawn.width();
     height = drawn.height();
     place = {(shown.x() - drawn.left) / width, (shown.y() - drawn.top) / height};
   } else if (width == 0 && workspace->marksEmptyTexts) {
-    width = 200 * std::abs(will.xScale);
-    height = 200 * std::abs(will.yScale);
+    width = 200 * std::abs(targetScale.xScale);
+    height = 200 * std::abs(targetScale.yScale);
     place = bottom;
   }
   selectionBox = rectangle(width, height).anchor(place).at(shown.x(), shown.y()).rotation(shown.rotation());
-  selectionBox.fill(Colour{1, 0.843, 0, 0.15}).stroke({1, 0.6, 0}, 4);  // the picture keeps its colours
+  // Translucent, so that the picture keeps its colours.
+  selectionBox.fill(Colour{1, 0.843, 0, 0.15}).stroke({1, 0.6, 0}, 4);
   selectionBox.into(workspace->isComic() ? layers.marks : shown.parent());
 }
 
 bool elementTouch(const Touch& touch) {
   const bool isDragging = touch.id == drag.finger;
-  if (touch.ended() && isDragging && below) standFreely();
+  if (touch.ended() && isDragging && below) releaseOthers();
   const int slot = slotOf(touch.target);
-  if (slot == nothing || (isAnimationRecordingStarted && slot != selectedElement)) return true;
+  if (slot == noElement || (isAnimationRecordingStarted && slot != selectedElement)) return true;
   if (isShelfOpen()) {
-    if (!touch.began()) return true;  // a finger that has rested here since before
-    select(nothing);                  // the tools come back in its place
+    if (!touch.began()) return true;  // the finger was down before the shelf opened
+    select(noElement);                // shows the tools instead of the shelf
   }
   if (!isInOpenFrame(rowElements()[slot])) return true;
   if (touch.began()) {
     touch.hold();
     beginDrag(touch, slot);
   } else if (touch.held() && isDragging) {
-    touch.moved() ? goOn(touch, slot) : endDrag(slot);
+    touch.moved() ? continueDrag(touch, slot) : endDrag(slot);
   }
   return true;
 }

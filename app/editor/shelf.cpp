@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/creator/pack_questions.h"
+#include "app/creator/pack_dialogs.h"
 #include "app/editor/folderRow.h"
 #include "app/editor/help.h"
 #include "app/editor/ownPictures.h"
@@ -22,11 +22,12 @@ FolderRow row;
 double scrolledBy = 0;
 Timer scrolling;
 
-// ---- What a course offers ----
+// ---- The course's filter ----
 
-// The filter counts where it names something first, if one of these follows there, or nothing.
-bool isNamed(const std::string& what, std::string_view mayFollow) {
-  const auto at = assetsToShow->find(what), end = at + what.size();
+// Returns whether the filter contains `name`, and its first occurrence ends the filter or is followed by one
+// of the characters in `mayFollow`.
+bool isNamed(const std::string& name, std::string_view mayFollow) {
+  const auto at = assetsToShow->find(name), end = at + name.size();
   return at != std::string::npos &&
          (end == assetsToShow->size() || mayFollow.find((*assetsToShow)[end]) != std::string_view::npos);
 }
@@ -40,29 +41,30 @@ bool isFolderOffered(const std::string& folder) {
   return !mayNameParts || isNamed(parts[1], ",") || isNamed(parts[1] + "/" + parts[2], ",/");
 }
 
-// ---- What stands on it ----
+// ---- The contents ----
 
-// A pack that isn't on the device wears a badge, which asks about it.
+// A pack that isn't on the device has a badge, which opens a dialog about the download.
 void addPack(const std::string& name, const AssetPack& pack) {
-  namespace ask = creator::helpAnimation;
-  const bool isComing = pack.status == "DOWNLOAD" || pack.status == "DOWNLOADING";
+  namespace dialogs = creator::helpAnimation;
+  const bool isDownloading = pack.status == "DOWNLOAD" || pack.status == "DOWNLOADING";
   const Object icon = row.addFolder(shelfFolder + "/" + name, {});
-  const Object badge = picture(isComing ? "creator/downloading.png" : "creator/download_show.png")
+  const Object badge = picture(isDownloading ? "creator/downloading.png" : "creator/download_show.png")
                            .at(icon.x(), icon.y())
                            .into(row.view.content());
-  row.view.onRelease(badge, [=] { isComing ? ask::cancelDownload(pack) : ask::wantToDownload(pack); });
+  row.view.onRelease(badge,
+                     [=] { isDownloading ? dialogs::cancelDownload(pack) : dialogs::wantToDownload(pack); });
 }
 
 void addFolder(const std::string& name) {
   const std::string folder = shelfFolder + "/" + name;
   const bool isDesktop = deviceName == "Win32", isOwn = name == "User";
   const auto pack = shelfFolder == top ? creatorClient().getSchedulingData(folder) : std::nullopt;
-  const bool isHere = pack && pack->status == "DOWNLOADED";
-  if (pack && !isHere && !pack->isUpdateAvailable) return addPack(name, *pack);
+  const bool isDownloaded = pack && pack->status == "DOWNLOADED";
+  if (pack && !isDownloaded && !pack->isUpdateAvailable) return addPack(name, *pack);
 
-  std::function<void()> held;
-  if (isHere)
-    held = [=] {
+  std::function<void()> longPressed;
+  if (isDownloaded)
+    longPressed = [=] {
       if (!isDesktop && !isOffline && !isOwn) creator::helpAnimation::deleteAssetsPack(*pack);
     };
   row.addFolder(
@@ -70,7 +72,7 @@ void addFolder(const std::string& name) {
       [=] {
         isOwn && !isDesktop ? pickFromGallery() : openFolder(name == "Animation" ? characters : folder);
       },
-      held);
+      longPressed);
 }
 
 void addPictureFile(std::string file) {
@@ -108,8 +110,8 @@ void fillShelf() {
     addScrollButton("creator/left_btn.png", 110, -step);
     addScrollButton("creator/right_btn.png", canvasWidth - 110, step);
   }
-  control("creator/close.png", 978, 40, shelf, [] { select(lastFrameElement()); }).name("assetsPanelClose");
-  showWay(shelf, {"Home/", top, 200}, shelfFolder, openFolder);
+  addButton("creator/close.png", 978, 40, shelf, [] { select(lastFrameElement()); }).name("assetsPanelClose");
+  showFolderPath(shelf, {"Home/", top, 200}, shelfFolder, openFolder);
 
   const Object board = picture("creator/shelf_board.png").into(shelf);
   row = FolderRow(shelf);
@@ -125,7 +127,7 @@ void fillShelf() {
   for (auto& name : names)
     if (const std::string path = shelfFolder + "/" + name; !hasFolders && fileExists(documents / path))
       addPictureFile(path);
-  board.at(centreX, hasFolders ? 155 : 167);  // folders have their names on it
+  board.at(centreX, hasFolders ? 155 : 167);  // folders have names below them
   row.view.scrollTo(scrolledBy, 0);
   row.view.onScroll([] { scrolledBy = row.view.across(); });
 }
@@ -149,7 +151,7 @@ void openFolder(const std::string& folder) {
 }
 
 void openAssetShelf() {
-  select(nothing);
+  select(noElement);
   slideIn();
 }
 
@@ -166,7 +168,7 @@ void openTextShelf() {
 void replaceOnShelf() {
   const auto& element = *selectedRecord();
   if (element.kind() == Kind::character || (element.effect && !workspace->replacesMoving))
-    return tellCharactersStay();
+    return tellNotReplaceable();
   const bool isOwn = element.object.starts_with("Project/"), isDesktop = deviceName == "Win32";
   if (!isOwn || isDesktop)
     openFolder(isOwn ? "Assets/User" : element.object.substr(0, element.object.rfind('/')));
@@ -176,7 +178,7 @@ void replaceOnShelf() {
 
 void rebuildAssetShelf() {
   if (isShelfOpen()) fillShelf();
-  drawMissingAgain();
+  redrawPlaceholders();
 }
 
 }  // namespace app::editor

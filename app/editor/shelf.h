@@ -1,20 +1,19 @@
-// The asset shelf: browses the packs, adds what is touched to the open frame, or puts it into the selected
-// picture.
+// The asset shelf: browses packs, and adds a touched picture to the open frame or replaces the selected one.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-inline std::string shelfFolder = "Assets";  // that it shows, among the documents
+inline std::string shelfFolder = "Assets";  // the folder that it shows, in the documents folder
 
-// It slides in, and the controls around the page make room.
-void openAssetShelf();  // to add to the open frame
-void openTextShelf();   // the same, with the kinds of text
-void replaceOnShelf();  // another picture for the selected element
+// These slide the shelf in, and hide the controls around the page.
+void openAssetShelf();  // to add an element to the open frame
+void openTextShelf();   // the same, in the folder of texts
+void replaceOnShelf();  // to replace the selected element's picture
 bool isShelfOpen();
-void openFolder(const std::string& folder);  // from its start; the shelf stays in view, or hidden
-// After a pack has come, gone or failed, which can happen at any moment.
+void openFolder(const std::string& folder);  // scrolls to its start; doesn't show or hide the shelf
+// Updates the shelf and the page after a pack was installed, deleted or failed, which can happen at any time.
 void rebuildAssetShelf();
 
 }  // namespace app::editor

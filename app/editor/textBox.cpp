@@ -1,16 +1,16 @@
 #include "app/editor/textBox.h"
 
 #include "app/controls/colorPicker.h"
+#include "app/creator/dialogs.h"
 #include "app/creator/files.h"
-#include "app/creator/questions.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/tools.h"
 
 namespace app::editor {
 namespace {
 
-// The text grows to where one writes: the edge at which it starts stays.
-void write() {
+// Applies the typed text to the selected element, whose upper left corner stays in place.
+void applyTypedText() {
   auto* element = selectedRecord();
   if (!element || element->kind() != Kind::text) return;
   std::string typed = textBox.text();
@@ -22,7 +22,7 @@ void write() {
   if (typed != textBox.text()) textBox.text(typed);
   const Text shown = selectedView()->shown;
   const double width = shown.width(), height = shown.height();
-  element->textstr = creator::removeExtraChar(typed);  // as the book will keep it
+  element->textstr = creator::removeExtraChar(typed);  // as the book will store it
   shown.text(element->textstr);
   element->x += (shown.width() - width) / 2 * element->xScale;
   element->y += (shown.height() - height) / 2;
@@ -45,14 +45,14 @@ void buildTextBox(const Group& bar) {
                    .bold = isDesktop && !hasLines});
   textBox.at(300, hasLines ? 90 : 88).into(bar);
   textBox.onInput([](Input phase) {
-    if (phase == Input::editing) write();
+    if (phase == Input::editing) applyTypedText();
   });
 }
 
 void showInTextBox(const projectObject* text) {
   hasWritten = false;
   const std::string words = text ? text->textstr : "";
-  if (textBox.text() != words) textBox.text(words);  // else the cursor would leave its place
+  if (textBox.text() != words) textBox.text(words);  // otherwise the cursor would move
   if (deviceName == "Win32" && workspace->hasKeys) text ? void(textBox.focus()) : endTyping();
 }
 
@@ -66,7 +66,7 @@ void chooseTextColour() {
       [=](Colour chosen) {
         creator::isKeyBoardBlocked = false;
         currentTextColor = chosen;
-        if (const int slot = slotOf(shown); slot != nothing) {
+        if (const int slot = slotOf(shown); slot != noElement) {
           auto& element = rowElements()[slot];
           element.r = chosen.r;
           element.g = chosen.g;

@@ -1,16 +1,16 @@
-// Where the child writes: the box in the bar for texts, and the colour of what it writes.
+// The text box in the toolbar for texts, and the choice of the text's colour.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-inline constexpr std::string_view firstWords = "Text.";  // of a new text, until the child writes its own
+inline constexpr std::string_view firstWords = "Text.";  // of a new text, until the child types another
 inline Field textBox;
-inline bool hasWritten = false;  // since the text was selected
+inline bool hasWritten = false;  // whether the child has typed since the text was selected
 
 void buildTextBox(const Group& bar);
-void showInTextBox(const projectObject* text);  // none: it is empty
-void chooseTextColour();                        // of the selected text, and of later ones
+void showInTextBox(const projectObject* text);  // nullptr: clears the box
+void chooseTextColour();                        // for the selected text, and for later ones
 
 }  // namespace app::editor

@@ -17,8 +17,8 @@ namespace {
 
 constexpr double upper = 36, middle = 86, lower = 136;
 
-enum Works {
-  usually,  // on a selected element that is neither pinned nor missing
+enum Availability {
+  usually,  // for a selected element that is neither pinned nor missing
   alsoMissing,
   always
 };
@@ -27,10 +27,10 @@ struct Tool {
   double x, y;
   const char* picture;
   const char* name = "";
-  void (*act)() = nullptr;  // none: a label for the tools above and below it
-  const char* word = "";    // by which a course may leave it out (controls.h)
-  Works works = usually;
-  bool (*shows)() = nullptr;  // where several stand in one place
+  void (*act)() = nullptr;      // nullptr: a label for the tools above and below it
+  const char* filterName = "";  // its name for `isToolEnabled`; "": always enabled
+  Availability availability = usually;
+  bool (*isVisible)() = nullptr;  // for tools that share one place
 };
 
 bool isPinned() { return selectedRecord() && selectedRecord()->isLocked; }
@@ -52,9 +52,9 @@ std::vector<Tool> pictureTools() {
       {306, upper, "plus_button", "xScalePlus", [] { resize(1, 0); }, "Scale"},
       {306, lower, "minus_button", "xScaleMinus", [] { resize(-1, 0); }, "Scale"},
 
-      {392, upper, "rotate_cl", "rotate", [] { turn(1); }, "Rotate"},
+      {392, upper, "rotate_cl", "rotate", [] { rotateBy(1); }, "Rotate"},
       {392, middle, "rotate", "", nullptr, "Rotate"},
-      {392, lower, "rotate_anti_cl", "rotateMinus", [] { turn(-1); }, "Rotate"},
+      {392, lower, "rotate_anti_cl", "rotateMinus", [] { rotateBy(-1); }, "Rotate"},
       {476, upper, "flip_x_button", "xFlip", [] { mirror(&projectObject::xScale); }, "Flip"},
       {476, middle, "flip", "", nullptr, "Flip"},
       {476, lower, "flip_y_button", "yFlip", [] { mirror(&projectObject::yScale); }, "Flip"},
@@ -96,24 +96,24 @@ std::vector<Tool> clipboardTools(double x, double y) {
           {x, y, "asset_paste", "pasteAssets", pasteElement, "Copy", always, hasCopy}};
 }
 
-// What stands alone has a name of its own; the others share one in the middle of their column.
-const std::map<std::string_view, const char*> names{
+// Single tools have a label of their own. The others share one in the middle of their column.
+const std::map<std::string_view, const char*> toolLabels{
     {"to_front_button", "Front"}, {"replace", "Swap"},         {"lock", "Pin"},
     {"unlock", "Unpin"},          {"delete_button", "Delete"}, {"copy_button", "Copy"},
     {"asset_copy", "Copy"},       {"asset_paste", "Paste"},    {"animate", "Effects"}};
 
 Group pictureBar, textBar;
 Object colourButton;
-std::vector<std::pair<Object, bool (*)()>> changing;  // and whether it shows
+std::vector<std::pair<Object, bool (*)()>> conditionalTools;  // and whether they are visible
 
-bool mayUse(Works works) {
+bool mayUse(Availability availability) {
   const auto* element = selectedRecord();
-  if (works == always || !element) return works == always;
+  if (availability == always || !element) return availability == always;
   if (element->isLocked && workspace->pinStopsTools) {
     toast->show("The selected item is currently pinned. Please unpin it to execute this operation.", 2000ms);
     return false;
   }
-  if (selectedView()->isDeleted && works != alsoMissing) {
+  if (selectedView()->isPlaceholder && availability != alsoMissing) {
     tellMissing(*element, "Assets pack");
     return false;
   }
@@ -121,27 +121,27 @@ bool mayUse(Works works) {
 }
 
 Object add(const Tool& tool, const Group& bar) {
-  if (*tool.word && !isOffered(tool.word)) return {};
+  if (*tool.filterName && !isToolEnabled(tool.filterName)) return {};
   const std::string file = "creator/"s + tool.picture + ".png";
   std::function<void()> use = [tool] {
     stopHelp();
-    if (!mayUse(tool.works)) return;
+    if (!mayUse(tool.availability)) return;
     tool.act();
     showSelectionBox();
   };
-  constexpr std::string_view steps[] = {"Scale", "Rotate", "Opacity"};  // each touch is one
-  if (!std::ranges::count(steps, tool.word)) use = once({tool.x, tool.y}, use);
-  const Object made =
-      tool.act ? control(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
-  if (tool.act == deleteElement) mustBeMeant(made);
-  if (tool.shows) changing.push_back({made, tool.shows});
-  if (auto name = names.find(tool.picture); name != names.end()) {
+  constexpr std::string_view steps[] = {"Scale", "Rotate", "Opacity"};  // each touch counts
+  if (!std::ranges::count(steps, tool.filterName)) use = ignoreDoubleTap({tool.x, tool.y}, use);
+  const Object control =
+      tool.act ? addButton(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
+  if (tool.act == deleteElement) ignoreAccidentalTaps(control);
+  if (tool.isVisible) conditionalTools.push_back({control, tool.isVisible});
+  if (auto name = toolLabels.find(tool.picture); name != toolLabels.end()) {
     const double beside = tool.y == lower ? -35 : 35;
-    Object word = text(name->second, {.size = 16, .colour = look::ink, .bold = true});
-    word.at(tool.x, tool.y + beside).into(bar);
-    if (tool.shows) changing.push_back({word, tool.shows});
+    Object label = text(name->second, {.size = 16, .colour = look::ink, .bold = true});
+    label.at(tool.x, tool.y + beside).into(bar);
+    if (tool.isVisible) conditionalTools.push_back({label, tool.isVisible});
   }
-  return made.name(tool.name).keepsTyping();
+  return control.name(tool.name).keepsTyping();
 }
 
 Group newToolBar(double x, double width, const std::vector<Tool>& tools) {
@@ -159,7 +159,7 @@ void addToPage() {
 }  // namespace
 
 void buildToolBars() {
-  changing.clear();
+  conditionalTools.clear();
   const bool hasEffects = workspace->hasEffects;
   pictureBar = newToolBar(542, 0.98, pictureTools());
   for (auto& tool : clipboardTools(840, hasEffects ? upper : middle)) add(tool, pictureBar);
@@ -173,22 +173,22 @@ void buildToolBars() {
 
   addButtons = group();
   addButtons.into(layers.corners);
-  control("creator/add_new.png", 115, 50, addButtons, addToPage).name("addAssets");
-  control("creator/text.png", 115, 122, addButtons, openTextShelf).name("addText");
+  addButton("creator/add_new.png", 115, 50, addButtons, addToPage).name("addAssets");
+  addButton("creator/text.png", 115, 122, addButtons, openTextShelf).name("addText");
   showBar(pictureBar, 0ms);
 }
 
 void refreshToolState() {
-  if (animationModeOn) return;  // its shelf is in view
+  if (animationModeOn) return;  // the shelf for effects is shown
   const auto* element = selectedRecord();
   const bool isText = element && element->kind() == Kind::text;
   if (isText) currentTextColor = {element->r, element->g, element->b};
   colourButton.tint(currentTextColor);
   showInTextBox(isText ? element : nullptr);
   for (auto& part : pictureBar.children()) part.alpha(element ? 1 : 0.3);
-  for (auto& [tool, shows] : changing) {
-    tool.visible(shows());
-    if (shows == hasCopy) tool.alpha(1);  // one can paste with nothing selected
+  for (auto& [tool, isVisible] : conditionalTools) {
+    tool.visible(isVisible());
+    if (isVisible == hasCopy) tool.alpha(1);  // pasting needs no selection
   }
   addButtons.show();
   showBar(isText ? textBar : pictureBar);

@@ -1,16 +1,15 @@
-// The tools of the edit view: a bar for pictures and characters, one for texts, and the buttons that add
-// them.
+// The edit view's toolbars, one for pictures and characters and one for texts, and the buttons to add them.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-void buildToolBars();  // with each entry into the edit view, before anything is selected
-// Shows the bar that belongs to the selection, as it stands now. After each change of the selection, which
-// `select` sees to, and of the clipboards.
+void buildToolBars();  // whenever the edit view opens, before anything is selected
+// Shows the toolbar for the selected element, and updates its tools. `select` calls it; also call it after a
+// change of the clipboards.
 void refreshToolState();
 
-inline Group addButtons;  // at the left end of the bars
+inline Group addButtons;  // at the left end of the toolbars
 
 }  // namespace app::editor

@@ -1,4 +1,4 @@
-// Draws the two views: the whole page small, and the row that is edited.
+// Draws the overview and the edit view.
 #include <algorithm>
 
 #include "app/creator/files.h"
@@ -6,26 +6,26 @@
 #include "app/editor/effects.h"
 #include "app/editor/frameOptions.h"
 #include "app/editor/help.h"
+#include "app/editor/navigation.h"
 #include "app/editor/pages.h"
 #include "app/editor/scroller.h"
 #include "app/editor/tools.h"
-#include "app/editor/walk.h"
 
 namespace app::editor {
 namespace {
 
-// What the page's other rows show while one is edited: a look at the whole page must not wait for them.
-std::vector<Prepared> otherRows;
+// Preloaded pictures of the page's other rows, so that the overview opens without delay.
+std::vector<PreloadedPicture> otherPictures;
 
-void prepareOtherRows() {
+void preloadOtherPictures() {
   for (int row = 0; row < int(arr[currentPage].size()); ++row)
     for (auto& element : arr[currentPage][row])
       if (row != currentRow && element.kind() == Kind::picture)
-        otherRows.push_back(preparePicture(pictureFile(element.object)));
+        otherPictures.push_back(preloadPicture(pictureFile(element.object)));
 }
 
-// Pictures that are drawn again while somebody holds them needn't be decoded again.
-auto pagePictures() { return std::pair(elementViews, otherRows); }
+// Returns the pictures in use. While the caller holds them during a redraw, they needn't be decoded again.
+auto pagePictures() { return std::pair(elementViews, otherPictures); }
 
 void empty(const Group& layer) {
   for (auto& part : layer.children()) part.remove();
@@ -34,14 +34,14 @@ void empty(const Group& layer) {
 void clearDrawn() {
   for (auto& view : elementViews) view.remove();
   elementViews.clear();
-  otherRows.clear();
-  selectedElement = nothing;
+  otherPictures.clear();
+  selectedElement = noElement;
   frameGroups.remove();
   empty(layers.page);
   empty(layers.marks);
 }
 
-// Nobody would ever find an empty text again.
+// Also removes empty texts, which nobody could find again.
 void PageRemoveExtraChar() {
   for (auto& row : arr[currentPage]) {
     for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
@@ -51,8 +51,8 @@ void PageRemoveExtraChar() {
   }
 }
 
-// What is drawn has neither empty slots nor places that don't count from 1 on.
-void begin(Mode mode) {
+// Removes empty slots and renumbers the elements before they are drawn.
+void beginMode(Mode mode) {
   whichMode = mode;
   if (!arr.empty()) PageRemoveExtraChar();
   creator::squeezeProject();
@@ -70,8 +70,8 @@ void drawWholePage() {
     }
 }
 
-// After another layout was chosen, the elements that are edited belong to the frames that the row has now.
-void takeIntoFrames(const std::vector<projectFrame>& row) {
+// Assigns the elements of the row to its current frames, after another layout was chosen.
+void assignToFrames(const std::vector<projectFrame>& row) {
   for (auto& element : rowElements()) {
     if (std::ranges::count(row, element.frame)) continue;
     element.frameNum = frameIn(row, element) + 1;
@@ -82,7 +82,7 @@ void takeIntoFrames(const std::vector<projectFrame>& row) {
 
 void drawRow() {
   const auto& row = frame[currentPage][currentRow];
-  takeIntoFrames(row);
+  assignToFrames(row);
   if (workspace->isComic())
     rowPicture(currentPage, currentRow).at(512, 428).scale(1.706).into(layers.page);
   else if (!workspace->scrolls)
@@ -90,7 +90,7 @@ void drawRow() {
   frameGroups.build(*workspace, layers.page, &row);
   if (workspace->scrolls) buildScroller();
   for (auto& element : rowElements()) elementViews.push_back(drawForEditing(element));
-  prepareOtherRows();
+  preloadOtherPictures();
   shadeOtherFrame();
 }
 
@@ -104,16 +104,16 @@ bool isInOpenFrame(const projectObject& element) {
 }
 
 ElementView drawForEditing(projectObject& element, bool moving) {
-  ElementView view = drawElement(element, editPlaces(), moving);
+  ElementView view = drawElement(element, editMapping(), moving);
   view.shown.into(frameGroups.of(element.frame));
   if (!element.isBorder()) view.shown.onTouch(elementTouch);
   return view;
 }
 
-Places editPlaces() {
-  Places places = workspace->editing;
-  places.y -= scrolled;
-  return places;
+CanvasMapping editMapping() {
+  CanvasMapping mapping = workspace->editing;
+  mapping.y -= scrollOffset;
+  return mapping;
 }
 
 void clearView() {
@@ -123,18 +123,18 @@ void clearView() {
   for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
   for (auto& control : layers.controls.children())
     if (!(control == layers.corners)) control.remove();
-  layers.corners.show();  // a shelf may have been open
+  layers.corners.show();  // an open shelf has hidden them
   whichMode = Mode::none;
 }
 
 void showPageOverview() {
-  const auto held = pagePictures();
+  const auto heldPictures = pagePictures();
   const bool fromElsewhere = whichMode != Mode::fullPage;
   if (fromElsewhere)
     clearView();
   else
     clearDrawn();
-  begin(Mode::fullPage);
+  beginMode(Mode::fullPage);
   if (!arr.empty()) drawWholePage();
   if (fromElsewhere)
     buildPageControls();
@@ -144,25 +144,25 @@ void showPageOverview() {
 }
 
 void showFrameEditing() {
-  const auto held = pagePictures();
+  const auto heldPictures = pagePictures();
   clearView();
-  begin(Mode::onePanel);
-  scrolled = 0;
+  beginMode(Mode::onePanel);
+  scrollOffset = 0;
   drawRow();
-  buildWalk();
+  buildNavigation();
   buildToolBars();
   buildFrameOptions();
   if (workspace->hasEffects) buildAnimationShelf();
   if (workspace->startsEditing) buildBorderTools();  // its pages have no overview
-  select(workspace->selectsTopElement ? lastFrameElement() : nothing);
+  select(workspace->selectsTopElement ? lastFrameElement() : noElement);
   if (rowElements().empty()) startHelp("addNewAsset");
 }
 
-void drawMissingAgain() {
-  if (std::ranges::none_of(elementViews, &ElementView::isDeleted)) return;
+void redrawPlaceholders() {
+  if (std::ranges::none_of(elementViews, &ElementView::isPlaceholder)) return;
   if (whichMode == Mode::fullPage) return showPageOverview();
   for (int slot = 0; slot < int(elementViews.size()); ++slot)
-    if (elementViews[slot].isDeleted) redrawElement(slot);
+    if (elementViews[slot].isPlaceholder) redrawElement(slot);
 }
 
 void showCurrentFrameElements() {

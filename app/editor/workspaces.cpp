@@ -59,7 +59,7 @@ const Workspace comic{
           {wide, 512, 532.5},
           {wide, 515, 426, 1.706, 1.706},
           around(512, 533, 588, 290)}},
-    .newPage = creator::screensOf("Comic Book").newPage,
+    .newPage = creator::bookTypeOf("Comic Book").newPage,
     .overview = {{212, -16.792, 0.586}, {212, 283.208, 0.586}},
     .editing = {0, 0, 1},
     .lastPage =
@@ -75,11 +75,11 @@ const Workspace comic{
 const Workspace smallPanel{
     .type = "Single Panel Book",
     .places = {{panelFrame, 1, wholePage, {square, 512, 428, 1.72, 1.72}, onWholePage}},
-    .newPage = creator::screensOf("Single Panel Book").newPage,
+    .newPage = creator::bookTypeOf("Single Panel Book").newPage,
     .overview = {{212, 84, 1.172}},
     .editing = {256, 172, 1},
     .startsEditing = true,
-    .staysInside = 50,
+    .minVisibleHeight = 50,
     .lastPage =
         "This is the last page of the book. If you need to add a new page then touch page option button on "
         "the top-right corner. Then touch insert button.",
@@ -95,7 +95,7 @@ const Workspace smallPanel{
 const Workspace singlePage{
     .type = "",
     .places = {{pageFrame, 1, wholePage, {wide, 512, 434, 1.706, 1.72}, onWholePage}},
-    .newPage = creator::screensOf("").newPage,
+    .newPage = creator::bookTypeOf("").newPage,
     .overview = {{212, 84, 0.586}},
     .editing = {0, 172, 1},
     .tellsItsMode = true,
@@ -134,13 +134,13 @@ bool isInFrame(const projectObject& element, const std::vector<projectFrame>& ro
   return element.kind() != Kind::none && frameIn(row, element) == number;
 }
 
-std::optional<FrameNumber> firstPicture(const creator::Pages<projectObject>& pages,
-                                        const creator::Pages<projectFrame>& frames) {
+std::optional<FramePosition> firstFilledFrame(const creator::Pages<projectObject>& pages,
+                                              const creator::Pages<projectFrame>& frames) {
   for (int page = 0; page < int(std::min(pages.size(), frames.size())); ++page)
     for (int row = 0; row < int(std::min(pages[page].size(), frames[page].size())); ++row)
       for (int number = 0; number < int(frames[page][row].size()); ++number)
         for (auto& element : pages[page][row])
-          if (isInFrame(element, frames[page][row], number)) return FrameNumber{page, row, number};
+          if (isInFrame(element, frames[page][row], number)) return FramePosition{page, row, number};
   return std::nullopt;
 }
 

@@ -1,5 +1,6 @@
-// The differences between the three workspaces, a row for each: what is not in this table is the same in all.
-// A further type of book is a row here, one in preview/forms.h, and one in creator/project.h.
+// The differences between the three workspaces, one row each; everything else is the same in all of them. A
+// new type of book needs a row in workspaces.cpp, preview/forms.cpp and creator/project.cpp, and its screens
+// in modules.cpp.
 #pragma once
 
 #include <array>
@@ -11,8 +12,8 @@ namespace app::editor {
 using creator::Kind, creator::projectFrame, creator::projectObject, creator::arr, creator::frame;
 using creator::TextKind, creator::textKinds, creator::textKindOf;
 
-// Stored places lie on the canvas at origin + scale x place. Scales are multiplied too; rotations stay.
-struct Places {
+// Maps stored positions to the canvas: origin + scale * position. Scales are multiplied, too; rotations stay.
+struct CanvasMapping {
   double x = 0, y = 0, scale = 1;
   double toCanvasX(double stored) const { return x + scale * stored; }
   double toCanvasY(double stored) const { return y + scale * stored; }
@@ -20,99 +21,101 @@ struct Places {
   double fromCanvasY(double shown) const { return (shown - y) / scale; }
 };
 
-// What is seen of the elements of a frame, on the canvas.
+// The mask that clips the elements of a frame, on the canvas.
 struct Mask {
   const char* picture;
   double x, y, xScale = 1, yScale = 1;
 };
 
-// A place that a frame can have on a page.
+// A possible frame of a page.
 struct FramePlace {
   projectFrame frame;
-  int slot;           // in the names of its voice recordings
-  Mask small, large;  // in the overview (and in the previews), and while it is edited
-  Box touched;        // in the overview: a double tap opens it
+  int slot;           // its number in the names of voice recordings
+  Mask small, large;  // in the overview and the previews, and in the edit view
+  Box touched;        // double tap area in the overview
 };
 
-// How an element comes onto a page, and where it then stands: its stored y, or the distance from the top edge
-// of the window on the page to its own.
-enum class Arrival { picture, ownPicture, text, character, pastedPicture, pastedText };
+// How an element is added to a page, and where it is placed: its stored y, or the distance between its upper
+// edge and that of the page's visible part.
+enum class ElementSource { picture, ownPicture, text, character, pastedPicture, pastedText };
 struct Start {
   double y = 0;
   bool fromTop = false;
 };
 
 struct Workspace {
-  const char* type;  // of the books; "": all others
+  const char* type;  // of its books; "": all others
   std::vector<FramePlace> places;
   std::vector<std::vector<projectFrame>> newPage;  // its rows
-  std::vector<Places> overview;                    // of each row
-  Places editing;  // the single page scrolls: it moves up by as much as `scrolled` says (editor.h)
+  std::vector<CanvasMapping> overview;             // for each row
+  CanvasMapping editing;                           // a single page also moves up by `scrollOffset` (editor.h)
 
   // ---- The edit view ----
-  bool startsEditing = false;      // the overview is only for a book without pages
-  bool tellsItsMode = false;       // when the book opens
+  bool startsEditing = false;      // the overview is only for books without pages
+  bool tellsItsMode = false;       // shows a message when the book opens
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
-  bool scrolls = false;            // the page is higher than the window on it
-  bool marksEmptyTexts = true;     // the selection box shows where they stand
-  double staysInside = 30;         // so much of a dragged picture, at the top and the bottom
+  bool scrolls = false;            // the page is higher than its visible part
+  bool marksEmptyTexts = true;     // with the selection box
+  double minVisibleHeight = 30;    // height of a dragged picture that stays visible at the top and the bottom
   const char* pinned = "The selected item is currently pinned. If you want to move it, please unpin it.";
-  bool guardsTurns = true;  // a second touch within half a second doesn't turn another page
-  const char* lastPage;     // what "next" says at the end of the book, and for how long
+  bool guardsTurns = true;  // ignores a second page turn within half a second
+  const char* lastPage;     // the message of "next" at the end of the book, and its duration
   Ms lastPageTime = 8000ms;
-  const char* lastPageShort;  // where pages can't be added
+  const char* lastPageShort;  // if pages can't be added
 
   // ---- The asset shelf ----
-  bool keepsShelfFolder = false;    // for the run; else it starts from the top each time
+  bool keepsShelfFolder = false;    // until the app exits; else it starts from the top each time
   bool hasScrollButtons = true;     // beside the shelf
   bool filtersInsidePacks = true;   // `assetsToShow` may name a folder inside a pack
-  bool hasCharacters = true;        // a folder "Animation" leads to them
-  bool showsBesideHidden = true;    // pictures beside folders that the filter hides
-  bool offersSpinePictures = true;  // those under "Assets/Spine/"
+  bool hasCharacters = true;        // in the folder "Animation"
+  bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them
+  bool offersSpinePictures = true;  // those in "Assets/Spine/"
   bool shrinksTallPictures = false;
-  std::array<Start, 6> starts;  // of new elements, by `Arrival`; pasted characters as new ones
-  bool warnsEverybody = false;  // that books with own pictures can't be published; else not teachers
+  std::array<Start, 6> starts;  // for new elements, by `ElementSource`; pasted characters count as new ones
+  bool warnsEverybody = false;  // that own pictures prevent publishing; else teachers aren't warned
 
   // ---- The tools ----
-  bool pinStopsTools = true;       // a pinned element refuses all but a few
-  bool pinsTexts = true;           // there is a control for it
-  bool replacesMoving = false;     // a picture that has an effect may be replaced
-  bool textHasLines = true;        // the text box
-  bool hasAllColours = false;      // for texts; else those of a palette
-  bool heedsToolFilter = true;     // `buttonsToShow`
-  bool hasKeys = true;             // on the desktop build
-  bool hasEffects = true;          // records and plays them, and copies them with a page
-  Ms recordedTime = 2000ms;        // of what it says after a recording
+  bool pinStopsTools = true;    // most tools refuse a pinned element
+  bool pinsTexts = true;        // texts can be pinned
+  bool replacesMoving = false;  // pictures with an effect can be replaced
+  bool textHasLines = true;     // the text box has several lines
+  bool hasAllColours = false;   // for texts; else a palette
+  bool heedsToolFilter = true;  // `buttonsToShow` restricts the tools
+  bool hasKeys = true;          // on the desktop build
+  bool hasEffects = true;       // records and plays them, and copies them with a page
+  Ms recordedTime = 2000ms;     // the duration of messages after a recording
   const char* copyButton = "copy_button";
 
-  // ---- Its options: what copies, pastes and clears ----
-  const char* part = "Panel";  // what the messages call it
+  // ---- The options for a frame: copy, paste, clear ----
+  const char* part = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
-  bool filtersOptions = false;   // `buttonsToShow` can take them away
-  bool keepsCopiedFrame = true;  // for the run, also into other projects
+  bool filtersOptions = false;   // `buttonsToShow` can hide them
+  bool keepsCopiedFrame = true;  // until the app exits, also for other projects
 
-  bool hasBorders = true;  // where a course allows them
+  bool hasBorders = true;  // if the course allows them
 
   bool isComic() const { return newPage.size() > 1; }
-  const FramePlace* placeOf(const projectFrame& frame) const;  // none: it is drawn unclipped
+  const FramePlace* placeOf(const projectFrame& frame) const;  // nullptr: its elements aren't clipped
 };
 
-// The frame of its row, from 0 on, in which an element is seen. The row may have had other ones when it was
-// added: then it is the one where it stands.
+// Returns the index of the frame in which an element is visible: its own frame, or the frame at its position
+// if the row's layout has changed since.
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
 bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number);
 
-// The first frame of a book that holds anything: it stands for the book on its cover.
-struct FrameNumber {
+// The position of a frame in a book, from 0.
+struct FramePosition {
   int page = 0, row = 0, frame = 0;
 };
-std::optional<FrameNumber> firstPicture(const creator::Pages<projectObject>& pages,
-                                        const creator::Pages<projectFrame>& frames);
+
+// Returns the first frame of a book that isn't empty. It represents the book on its cover.
+std::optional<FramePosition> firstFilledFrame(const creator::Pages<projectObject>& pages,
+                                              const creator::Pages<projectFrame>& frames);
 
 extern const Workspace comic, smallPanel, singlePage;
 const Workspace& workspaceOf(std::string_view bookType);
 
-// The four layouts that a comic's page can have. New pages have the first.
+// The four layouts for a page of a comic. New pages have the first.
 extern const std::vector<std::vector<std::vector<projectFrame>>> comicPageLayout;
 
 }  // namespace app::editor

@@ -9,16 +9,16 @@ namespace app {
 struct Spine::State {
   Character character;
   bool inBook = false;
-  Listener steps{};  // none: it is paused
+  Listener frameListener{};  // empty while the character is paused
   Move move{};
-  Timer waking{};  // for a delayed move
-  Timer turning{};
-  double x0 = 0, y0 = 0;  // from where it stands to the finger that drags it
+  Timer resumeTimer{};  // for a delayed move
+  Timer rotationTimer{};
+  double x0 = 0, y0 = 0;  // from the character to the finger that drags it
 };
 
 namespace {
 
-// What the app brings along lies there as it is.
+// Characters that are bundled with the app are not encrypted.
 std::string skeletonText(const Path& file) {
   auto text = file.name.find("spine_example") != std::string::npos
                   ? readFile(file)
@@ -27,14 +27,15 @@ std::string skeletonText(const Path& file) {
   return *text;
 }
 
-// Characters move about a third faster than their files say, never quite evenly.
-void wake(const std::shared_ptr<Spine::State>& state) {
-  if (state->steps || !state->character.group().exists()) return;
-  state->steps = everyFrame([state] {
+// Starts or resumes the animation. Characters move about a third faster than their files specify, with small
+// random variations.
+void resume(const std::shared_ptr<Spine::State>& state) {
+  if (state->frameListener || !state->character.group().exists()) return;
+  state->frameListener = everyFrame([state] {
     if (state->character.group().exists())
       state->character.step(Ms(20 + random(1, 3)));
     else
-      state->steps.remove();
+      state->frameListener.remove();
   });
 }
 
@@ -49,14 +50,14 @@ Spine createSpine(const SpineConfig& config) {
   made.state = std::make_shared<Spine::State>(
       character(skeletonText(config.sourcePath / (folder + config.jsonPath)),
                 [=](const std::string& attachment) {
-                  return picture(creator::decryptfile::deciphered(pictures / (attachment + ".png")));
+                  return picture(creator::decryptfile::decryptedPicture(pictures / (attachment + ".png")));
                 }),
       config.inBook);
   Character& character = made.state->character;
   character.group().at(config.x, config.y).scale(config.xScale, config.yScale).alpha(config.alpha);
   character.mirror(config.flipX, config.flipY);
   character.animate(config.animation, config.loop);
-  wake(made.state);
+  resume(made.state);
   return made;
 }
 
@@ -69,11 +70,11 @@ std::vector<std::string> Spine::animations() const {
 void Spine::playAnimation(const std::string& name, bool loop) const {
   if (!*this || name.empty()) return;
   state->character.animate(name, loop);
-  wake(state);
+  resume(state);
 }
 
 void Spine::pauseAnimation() const {
-  if (state) state->steps.remove();
+  if (state) state->frameListener.remove();
 }
 
 void Spine::transition(const SpineMove& cue) const {
@@ -94,9 +95,9 @@ void Spine::transition(const SpineMove& cue) const {
   state->move = move(figure, end, cue.transitTime, {.delay = cue.delay});
 
   if (!state->inBook) return;
-  Log::show("createSpine:transition  yScaleEnd = " + numberText(*end.yScale));
+  Log::show("createSpine:transition  yScaleEnd = " + formatNumber(*end.yScale));
   state->character.mirror(cue.flipX, cue.flipY);
-  if (cue.delay > 0ms) state->waking = after(cue.delay, [state = state] { wake(state); });
+  if (cue.delay > 0ms) state->resumeTimer = after(cue.delay, [state = state] { resume(state); });
 }
 
 void Spine::clearTransition() const {
@@ -106,7 +107,7 @@ void Spine::clearTransition() const {
 void Spine::startRotation() const {
   stopRotation();
   if (!*this) return;
-  state->turning = every(50ms, [spine = *this] {
+  state->rotationTimer = every(50ms, [spine = *this] {
     if (!spine) return spine.stopRotation();
     const double turned = spine.getInstance().rotation() + 5;
     spine.getInstance().rotation(turned < 360 ? turned : 0);
@@ -114,7 +115,7 @@ void Spine::startRotation() const {
 }
 
 void Spine::stopRotation() const {
-  if (state) state->turning.cancel();
+  if (state) state->rotationTimer.cancel();
 }
 
 std::optional<SpineStatus> Spine::getStatus() const {
@@ -145,8 +146,8 @@ bool Spine::touchHandler(const Touch& touch) const {
 void Spine::removeIt() const {
   if (!state) return;
   stopRotation();
-  state->steps.remove();
-  state->waking.cancel();
+  state->frameListener.remove();
+  state->resumeTimer.cancel();
   state->character.remove();
 }
 

@@ -1,14 +1,14 @@
-// What a child has recorded for an element of a book: the creator keeps it, and the reader gets it with the
-// book.
+// The effects that children record for the elements of their books. The creator stores them, and the reader
+// gets them with the book.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// The effect that a child has recorded for an element. Its places are those of the workspace's editing view.
+// The recorded effect of an element. Positions are those of the workspace's editing view.
 struct objectAnimation {
-  std::string isAnimated;  // "true"; "" without an effect, when transitTime and delay stay for the next one
+  std::string isAnimated;     // "true"; "": no effect, transitTime and delay are kept for the next one
   std::string animationType;  // "Static" for a picture, "Spine" for a character
   std::string effectName;
   double startX = 0, startY = 0, endX = 0, endY = 0;

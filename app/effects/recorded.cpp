@@ -13,27 +13,27 @@ const std::vector<std::string> objectEffects{
 
 namespace {
 
-struct Place {
-  Ms time;                        // of an effect whose time the child left empty
-  bool needsWay = false;          // effects that lead somewhere are refused when they don't
-  bool changesAll = false;        // "Move" and "SpinNMove" scale and fade as well
-  bool startsAsRecorded = false;  // in the recorded scales, not in the element's own
-  // Where "Fly" and "Float" swing, from the way that was recorded: there, and back.
-  std::pair<double, double> (*swing)(double way);
-  std::vector<std::string_view> still{};  // effects that only stand at their start
+struct PlaceRules {
+  Ms time;                        // of an effect for which the child entered no time
+  bool needsPath = false;         // effects that need a path are refused without one
+  bool changesAll = false;        // "Move" and "SpinNMove" also change scale and alpha
+  bool startsAsRecorded = false;  // with the recorded scale, not the element's own
+  // Returns the two offsets from the start between which "Fly" and "Float" swing, for the recorded distance.
+  std::pair<double, double> (*swing)(double distance);
+  std::vector<std::string_view> still{};  // effects that only show their start
 };
 
-const Place& placeOf(PlayedIn place) {
-  static auto alongTheWay = [](double way) { return std::pair(way, 0.0); };
-  static const std::map<PlayedIn, Place> places{
-      {PlayedIn::reader,
+const PlaceRules& rulesOf(PlaybackPlace place) {
+  static auto recordedDistance = [](double distance) { return std::pair(distance, 0.0); };
+  static const std::map<PlaybackPlace, PlaceRules> places{
+      {PlaybackPlace::reader,
        {.time = 500ms,
         .changesAll = true,
-        .swing = [](double way) { return std::pair(way == 0 ? 50 : std::abs(way), 0.0); }}},
-      {PlayedIn::comicWorkspace, {.time = 500ms, .needsWay = true, .swing = alongTheWay}},
-      {PlayedIn::smallPanelWorkspace,
-       {.time = 500ms, .needsWay = true, .swing = alongTheWay, .still = {"Hint"}}},
-      {PlayedIn::preview,
+        .swing = [](double distance) { return std::pair(distance == 0 ? 50 : std::abs(distance), 0.0); }}},
+      {PlaybackPlace::comicWorkspace, {.time = 500ms, .needsPath = true, .swing = recordedDistance}},
+      {PlaybackPlace::smallPanelWorkspace,
+       {.time = 500ms, .needsPath = true, .swing = recordedDistance, .still = {"Hint"}}},
+      {PlaybackPlace::preview,
        {.time = 1000ms,
         .startsAsRecorded = true,
         .swing = [](double) { return std::pair(50.0, -50.0); },
@@ -42,45 +42,45 @@ const Place& placeOf(PlayedIn place) {
 }
 
 struct Played : objectAnimation {
-  OwnPose rest;  // how the view stands before its effect changes anything
-  double across() const { return endX - startX; }
-  double down() const { return endY - startY; }
-  double turns() const { return 360 * std::ceil(across() / 100); }
+  ElementPose pose;  // the view's pose before the effect changes anything
+  double distanceX() const { return endX - startX; }
+  double distanceY() const { return endY - startY; }
+  double spinAngle() const { return 360 * std::ceil(distanceX() / 100); }
 };
 
-// Effects that play once: what changes at once, and where the view goes from there.
-struct OneWay {
+// One-shot effects: the values that are set at once, and the values to which the view then moves.
+struct OneShot {
   std::string_view name;
-  To (*atOnce)(const Played&);
-  To (*goes)(const Played&);
+  To (*initialValues)(const Played&);
+  To (*targetValues)(const Played&);
 };
-constexpr auto asItStands = [](const Played&) { return To{}; };
-const OneWay oneWays[] = {
+constexpr auto unchanged = [](const Played&) { return To{}; };
+const OneShot oneShots[] = {
     {"Expand", [](auto&) { return To{.xScale = 0.001}; }, [](auto& e) { return To{.xScale = e.endScaleX}; }},
-    {"FadeIn", [](auto&) { return To{.alpha = 0.0001}; }, [](auto& e) { return To{.alpha = e.rest.alpha}; }},
-    {"FadeOut", asItStands, [](auto&) { return To{.alpha = 0.1}; }},
+    {"FadeIn", [](auto&) { return To{.alpha = 0.0001}; }, [](auto& e) { return To{.alpha = e.pose.alpha}; }},
+    {"FadeOut", unchanged, [](auto&) { return To{.alpha = 0.1}; }},
     {"FlyIn", [](auto&) { return To{.x = -300}; }, [](auto& e) { return To{.x = e.startX, .y = e.startY}; }},
-    {"FlyOut", asItStands, [](auto&) { return To{.x = 1200}; }},
-    {"Move", asItStands, [](auto& e) { return To{.x = e.endX, .y = e.endY}; }},
+    {"FlyOut", unchanged, [](auto&) { return To{.x = 1200}; }},
+    {"Move", unchanged, [](auto& e) { return To{.x = e.endX, .y = e.endY}; }},
     {"Pinwheel",
-     [](auto& e) { return To{.xScale = 0.01, .yScale = 0.01, .rotation = e.rest.rotation - 360}; },
+     [](auto& e) { return To{.xScale = 0.01, .yScale = 0.01, .rotation = e.pose.rotation - 360}; },
      [](auto& e) {
-       return To{.xScale = e.rest.xScale, .yScale = e.rest.yScale, .rotation = e.rest.rotation};
+       return To{.xScale = e.pose.xScale, .yScale = e.pose.yScale, .rotation = e.pose.rotation};
      }},
     {"Shrink", [](auto& e) { return To{.xScale = e.endScaleX}; },
      [](auto& e) { return To{.x = e.endX, .y = e.endY, .xScale = 0.0001}; }},
-    {"SpinNMove", asItStands, [](auto& e) { return To{.x = e.endX, .y = e.endY, .rotation = e.turns()}; }},
+    {"SpinNMove", unchanged, [](auto& e) { return To{.x = e.endX, .y = e.endY, .rotation = e.spinAngle()}; }},
     {"ZoomIn", [](auto&) { return To{.xScale = 0.01, .yScale = 0.01}; },
-     [](auto& e) { return To{.xScale = e.rest.xScale, .yScale = e.rest.yScale}; }},
+     [](auto& e) { return To{.xScale = e.pose.xScale, .yScale = e.pose.yScale}; }},
     {"ZoomOut", [](auto& e) { return To{.xScale = 2 * e.endScaleX, .yScale = 2 * e.endScaleY}; },
      [](auto& e) { return To{.xScale = e.startScaleX, .yScale = e.startScaleY}; }},
 };
 
-bool among(std::string_view name, std::initializer_list<std::string_view> names) {
+bool isOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
   return std::ranges::count(names, name) > 0;
 }
 
-// One element's effect, as long as it may still do something.
+// A started effect of one view.
 struct ViewEffect {
   Object view;
   bool loops = false;
@@ -95,7 +95,7 @@ struct ViewEffect {
     character.pauseAnimation();
   }
 };
-using Started = std::shared_ptr<ViewEffect>;
+using ViewEffectPtr = std::shared_ptr<ViewEffect>;
 
 void set(const Object& view, const To& to) {
   if (to.x) view.x(*to.x);
@@ -105,9 +105,9 @@ void set(const Object& view, const To& to) {
   if (to.alpha) view.alpha(*to.alpha);
 }
 
-// Back and forth without end.
-void swing(const Started& run, std::optional<double> To::*value, std::pair<double, double> ends, Ms time,
-           Ms delay) {
+// Moves a value back and forth between two ends, endlessly.
+void swing(const ViewEffectPtr& run, std::optional<double> To::*value, std::pair<double, double> ends,
+           Ms time, Ms delay) {
   To to;
   to.*value = ends.first;
   run->move = move(run->view, to, time, {.delay = delay, .then = [=] {
@@ -115,14 +115,14 @@ void swing(const Started& run, std::optional<double> To::*value, std::pair<doubl
                                          }});
 }
 
-void blink(const Started& run, Ms time, Ms delay) {
+void blink(const ViewEffectPtr& run, Ms time, Ms delay) {
   run->timer = after(delay, [=] {
     run->view.hide();
     run->timer = every(time, [view = run->view] { view.visible(!view.visible()); });
   });
 }
 
-void hint(const Started& run, Ms time, Ms delay) {
+void hint(const ViewEffectPtr& run, Ms time, Ms delay) {
   run->view.alpha(0);
   run->timer = after(delay, [=] {
     run->view.alpha(1);
@@ -130,7 +130,8 @@ void hint(const Started& run, Ms time, Ms delay) {
   });
 }
 
-void growAndShrink(const Started& run, const Played& effect, Ms time, Ms delay, std::function<void()> ended) {
+void growAndShrink(const ViewEffectPtr& run, const Played& effect, Ms time, Ms delay,
+                   std::function<void()> ended) {
   auto grown = [](double scale) { return scale + std::copysign(0.5, scale); };
   const double x = effect.endScaleX, y = effect.endScaleY;
   run->view.scale(x, y);
@@ -141,10 +142,10 @@ void growAndShrink(const Started& run, const Played& effect, Ms time, Ms delay, 
                     }});
 }
 
-void start(Started run, const Played& effect, const Place& place, std::function<void()> ended) {
+void start(ViewEffectPtr run, const Played& effect, const PlaceRules& rules, std::function<void()> ended) {
   const std::string& name = effect.effectName;
-  const Ms untyped = name == "Hint" ? 0ms : name == "Blink" ? 500ms : place.time;
-  const Ms time = effect.transitTime ? Ms(*effect.transitTime) : untyped, delay{effect.delay.value_or(0)};
+  const Ms defaultTime = name == "Hint" ? 0ms : name == "Blink" ? 500ms : rules.time;
+  const Ms time = effect.transitTime ? Ms(*effect.transitTime) : defaultTime, delay{effect.delay.value_or(0)};
   auto swingFrom = [&](std::optional<double> To::*value, double start, std::pair<double, double> ends) {
     swing(run, value, {start + ends.first, start + ends.second}, time, delay);
   };
@@ -153,81 +154,82 @@ void start(Started run, const Played& effect, const Place& place, std::function<
   } else if (name == "Hint") {
     hint(run, time, delay);
   } else if (name == "Float") {
-    swingFrom(&To::x, effect.startX, place.swing(effect.across()));
+    swingFrom(&To::x, effect.startX, rules.swing(effect.distanceX()));
   } else if (name == "Fly") {
-    swingFrom(&To::y, effect.startY, place.swing(effect.down()));
+    swingFrom(&To::y, effect.startY, rules.swing(effect.distanceY()));
   } else if (name == "Rocking") {
     swingFrom(&To::rotation, 0, {-30, 30});
   } else if (name == "GrowShrink") {
     growAndShrink(run, effect, time, delay, std::move(ended));
-  } else if (auto way = std::ranges::find(oneWays, name, &OneWay::name); way != std::end(oneWays)) {
-    To goes = way->goes(effect);
-    if (place.changesAll && among(name, {"Move", "SpinNMove"})) {
-      goes.xScale = effect.endScaleX;
-      goes.yScale = effect.endScaleY;
-      goes.alpha = effect.endAlpha;
+  } else if (auto oneShot = std::ranges::find(oneShots, name, &OneShot::name);
+             oneShot != std::end(oneShots)) {
+    To targetValues = oneShot->targetValues(effect);
+    if (rules.changesAll && isOneOf(name, {"Move", "SpinNMove"})) {
+      targetValues.xScale = effect.endScaleX;
+      targetValues.yScale = effect.endScaleY;
+      targetValues.alpha = effect.endAlpha;
     }
-    set(run->view, way->atOnce(effect));
-    run->move = move(run->view, goes, time, {.delay = delay, .then = std::move(ended)});
+    set(run->view, oneShot->initialValues(effect));
+    run->move = move(run->view, targetValues, time, {.delay = delay, .then = std::move(ended)});
   }
 }
 
 }  // namespace
 
 struct RecordedEffects::Inside {
-  const Place& place;
-  std::vector<Started> runs{};
+  const PlaceRules& rules;
+  std::vector<ViewEffectPtr> runs{};
 };
 
-RecordedEffects::RecordedEffects(PlayedIn place) : inside_(new Inside{placeOf(place)}) {}
+RecordedEffects::RecordedEffects(PlaybackPlace place) : inside_(new Inside{rulesOf(place)}) {}
 RecordedEffects::~RecordedEffects() { stop(); }
 
-bool RecordedEffects::play(const Object& view, const objectAnimation& effect, OwnPose own,
+bool RecordedEffects::play(const Object& view, const objectAnimation& effect, ElementPose own,
                            std::function<void()> ended) {
-  auto& [place, runs] = *inside_;
+  auto& [rules, runs] = *inside_;
   const std::string& name = effect.effectName;
-  const bool loops = among(name, {"Blink", "Float", "Fly", "Rocking"});
+  const bool loops = isOneOf(name, {"Blink", "Float", "Fly", "Rocking"});
   if (!effect || std::ranges::any_of(runs, [&](auto& run) { return run->loops && run->view == view; }))
     return true;
 
   Played played{effect, own};
-  if (place.startsAsRecorded) {
-    played.rest.xScale = effect.startScaleX;
-    played.rest.yScale = effect.startScaleY;
+  if (rules.startsAsRecorded) {
+    played.pose.xScale = effect.startScaleX;
+    played.pose.yScale = effect.startScaleY;
   }
-  const OwnPose& rest = played.rest;
-  view.at(effect.startX, effect.startY).scale(rest.xScale, rest.yScale).rotation(rest.rotation);
-  view.alpha(rest.alpha).show();
-  if (std::ranges::count(place.still, name)) return true;
+  const ElementPose& pose = played.pose;
+  view.at(effect.startX, effect.startY).scale(pose.xScale, pose.yScale).rotation(pose.rotation);
+  view.alpha(pose.alpha).show();
+  if (std::ranges::count(rules.still, name)) return true;
 
-  if (place.needsWay && played.across() == 0 && played.down() == 0 &&
-      among(name, {"Move", "Fly", "Float", "SpinNMove"})) {
-    tellToRecordAWay();
+  if (rules.needsPath && played.distanceX() == 0 && played.distanceY() == 0 &&
+      isOneOf(name, {"Move", "Fly", "Float", "SpinNMove"})) {
+    showPathHint();
     return false;
   }
-  start(runs.emplace_back(std::make_shared<ViewEffect>(view, loops)), played, place, std::move(ended));
+  start(runs.emplace_back(std::make_shared<ViewEffect>(view, loops)), played, rules, std::move(ended));
   return true;
 }
 
 void RecordedEffects::play(const Spine& character, const objectAnimation& effect) {
   if (!effect || !character) return;
-  const Place& place = inside_->place;
-  if (place.needsWay && effect.startX == effect.endX && effect.startY == effect.endY) tellToRecordAWay();
+  const PlaceRules& rules = inside_->rules;
+  if (rules.needsPath && effect.startX == effect.endX && effect.startY == effect.endY) showPathHint();
 
-  SpineMove way{.startX = effect.startX,
-                .startY = effect.startY,
-                .endX = effect.endX,
-                .endY = effect.endY,
-                .xScaleStart = effect.startScaleX,
-                .yScaleStart = effect.startScaleY,
-                .xScaleEnd = effect.endScaleX,
-                .yScaleEnd = effect.endScaleY,
-                .transitTime = Ms(effect.transitTime.value_or(500))};
-  if (place.startsAsRecorded)
+  SpineMove path{.startX = effect.startX,
+                 .startY = effect.startY,
+                 .endX = effect.endX,
+                 .endY = effect.endY,
+                 .xScaleStart = effect.startScaleX,
+                 .yScaleStart = effect.startScaleY,
+                 .xScaleEnd = effect.endScaleX,
+                 .yScaleEnd = effect.endScaleY,
+                 .transitTime = Ms(effect.transitTime.value_or(500))};
+  if (rules.startsAsRecorded)
     character.getInstance().at(effect.startX, effect.startY).scale(effect.startScaleX, effect.startScaleY);
   else {
-    way.startAlpha = effect.startAlpha;
-    way.endAlpha = effect.endAlpha;
+    path.startAlpha = effect.startAlpha;
+    path.endAlpha = effect.endAlpha;
   }
 
   const Ms delay{effect.delay.value_or(0)};
@@ -235,12 +237,12 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
       inside_->runs.emplace_back(std::make_shared<ViewEffect>(character.getInstance(), false, character));
   run->timer = after(delay, [=, name = effect.effectName] {
     character.playAnimation(name);
-    character.transition(way);
-    run->timer = after(way.transitTime, [=] { character.pauseAnimation(); });
+    character.transition(path);
+    run->timer = after(path.transitTime, [=] { character.pauseAnimation(); });
   });
 }
 
-bool RecordedEffects::plays(const Object& view) const {
+bool RecordedEffects::isPlaying(const Object& view) const {
   return std::ranges::any_of(inside_->runs, [&](auto& run) {
     return run->view == view && (run->move.running() || run->timer.running());
   });
@@ -257,7 +259,7 @@ void RecordedEffects::stop(const Object& view) {
   });
 }
 
-Group tellToRecordAWay() {
+Group showPathHint() {
   return toast->bubble("Move the character to start position and click start animation button.", 4000ms);
 }
 

@@ -1,9 +1,9 @@
-// The one player of the effects that children record for the elements of their books. What a place does
-// differently is a row of a table.
+// Plays the effects that children record for the elements of their books. The rules differ from place to
+// place; they are in a table in recorded.cpp.
 //
-//   RecordedEffects effects(PlayedIn::comicWorkspace);
+//   RecordedEffects effects(PlaybackPlace::comicWorkspace);
 //   effects.play(view, element.effect, {element.xScale, element.yScale, element.rotation, element.alpha});
-//   effects.stop();   // and then put the views back
+//   effects.stop();   // then restore the views
 #pragma once
 
 #include "app/effects/createSpine.h"
@@ -11,35 +11,36 @@
 
 namespace app {
 
-enum class PlayedIn { reader, comicWorkspace, smallPanelWorkspace, preview };
+enum class PlaybackPlace { reader, comicWorkspace, smallPanelWorkspace, preview };
 
-// The pose that belongs to the element itself: its effect starts from it, and stopping leads back to it.
-struct OwnPose {
+// The element's own pose. Its effect starts from it, and after stopping the effect the caller restores it.
+struct ElementPose {
   double xScale = 1, yScale = 1, rotation = 0, alpha = 1;
 };
 
-// All effects that run in one place at the moment. Recorded places and scales count where the view stands, in
-// its group or on the canvas: a preview converts them before.
+// All effects that are running in one place. Recorded positions and scales refer to the view's parent, which
+// is its group or the canvas. A preview has to convert them first.
 class RecordedEffects {
  public:
-  explicit RecordedEffects(PlayedIn place);
-  ~RecordedEffects();  // stops them
+  explicit RecordedEffects(PlaybackPlace place);
+  ~RecordedEffects();  // stops all effects
   RecordedEffects(const RecordedEffects&) = delete;
   RecordedEffects& operator=(const RecordedEffects&) = delete;
 
-  // Moves a view that stands on the stage, and leaves it standing at the end. False: the effect needs a path
-  // and has none; the child has been told, and nothing moves. `ended` comes when a one-shot effect is over;
-  // never for "Hint". An element without an effect stays as it is.
-  bool play(const Object& view, const objectAnimation& effect, OwnPose own, std::function<void()> ended = {});
+  // Plays an element's effect on its view, which stays visible in its final pose. Returns false if the effect
+  // needs a path but none was recorded: then the child gets a message, and nothing moves. `ended` is called
+  // after a one-shot effect has finished, but never for "Hint". An element without an effect doesn't change.
+  bool play(const Object& view, const objectAnimation& effect, ElementPose own,
+            std::function<void()> ended = {});
 
-  // The character walks its way while one of its own animations loops, and freezes at the end. Without a way
-  // it animates in place, and in a workspace the child is told how to record one.
+  // Moves the character along its path while one of its own animations loops, and freezes it at the end.
+  // Without a path the character is animated in place, and a workspace tells the child how to record one.
   void play(const Spine& character, const objectAnimation& effect);
 
-  bool plays(const Object& view) const;  // its effect can still change something
+  bool isPlaying(const Object& view) const;  // whether the view's effect is still running
 
-  // Cancels them all, or that of one view. Views stay where they are, perhaps hidden, and characters freeze:
-  // whoever owns them puts them back.
+  // Stops all effects, or the effect of one view. Views keep their current state, in which they may be
+  // invisible, and characters freeze: the caller has to restore them.
   void stop();
   void stop(const Object& view);
 
@@ -48,9 +49,9 @@ class RecordedEffects {
   std::unique_ptr<Inside> inside_;
 };
 
-Group tellToRecordAWay();  // to a child whose element has none yet
+Group showPathHint();  // tells the child how to record a path
 
-// The effects that pictures and texts can have, in the order in which the child sees them.
+// The effects that pictures and texts can have, in the order of the menu.
 extern const std::vector<std::string> objectEffects;
 
 }  // namespace app

@@ -1,5 +1,5 @@
-// The exchange of works and answers between pupils and their teacher, as README.md draws it, and orders of
-// printed or electronic copies: archives called "..._print.zip" or "..._ebook.zip".
+// The exchange of works and answers between pupils and their teacher, as described in README.md, and orders
+// of printed or electronic copies: archives called "..._print.zip" or "..._ebook.zip".
 #include <algorithm>
 
 #include "app/course/grading.h"
@@ -26,38 +26,38 @@ std::string orderOf(const std::string& archive) {
   return name.ends_with("_ebook") ? "For_EBook" : "";
 }
 
-// Whether the school has a storage, and the names can stand in a path.
+// Whether the school has a storage, and the names are valid in a path.
 bool canExchange(const School& school, std::initializer_list<std::string> names) {
   return school.hasStorage() && std::ranges::all_of(names, isPathPart);
 }
 
-// What a look at a work's archive in the storage has found.
-enum class Found {
-  silence,
-  nothingNew,  // no archive, or the version that this tablet has sent or received last
-  sameAsSent,  // what is to be sent has arrived before, but the reply got lost
-  newVersion   // from another device
+// The result of looking up a work's archive in the storage.
+enum class LookupResult {
+  noAnswer,
+  nothingNew,       // no archive, or the version that this tablet has uploaded or downloaded last
+  alreadyUploaded,  // the archive to upload is there already: only the reply was lost
+  newVersion        // from another device
 };
-Found foundWith(const std::string& status, const std::string& archive, const std::string& classcode,
-                const std::string& activity, const std::string& toSend = "") {
-  if (status == "404") return Found::nothingNew;
-  if (!s3::succeeded(status)) return Found::silence;
-  const std::string there = s3::getEtagFromStatus(status);
-  if (there == noEtag || there == workOf(activity, nameOf(archive), classcode).etagvalue)
-    return Found::nothingNew;
-  return there == toSend ? Found::sameAsSent : Found::newVersion;
+LookupResult lookupResult(const std::string& status, const std::string& archive, const std::string& classcode,
+                          const std::string& activity, const std::string& uploadEtag = "") {
+  if (status == notFoundStatus) return LookupResult::nothingNew;
+  if (!s3::succeeded(status)) return LookupResult::noAnswer;
+  const std::string storedEtag = s3::getEtagFromStatus(status);
+  if (storedEtag == unknownEtag || storedEtag == workOf(activity, nameOf(archive), classcode).etagvalue)
+    return LookupResult::nothingNew;
+  return storedEtag == uploadEtag ? LookupResult::alreadyUploaded : LookupResult::newVersion;
 }
 
-Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std::string marker) {
-  return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
+Task<std::optional<Json>> listPage(s3::Bucket storage, std::string folder, std::string marker) {
+  return Task<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
 
-// An archive of the storage, unpacked into "work" there. Gives the status of its download, or that there is
-// no room for what it holds; one that can't be read whole leaves no such folder.
-Awaited<std::string> fetchedWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
-  std::string status = co_await stored(storage, folder, archive, into / "work.zip");
+// Downloads an archive from the storage, and unpacks it into the folder "work" in `into`. Returns the status
+// of the download, or `fileNotWritten` if the disk is full. A damaged archive leaves no such folder.
+Task<std::string> downloadWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
+  std::string status = co_await downloadFromStorage(storage, folder, archive, into / "work.zip");
   UnzipError error = archiveDamaged;
-  if (s3::succeeded(status)) error = co_await unpacking(into / "work.zip", into / "work", projectLimits);
+  if (s3::succeeded(status)) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
   if (error) removeTree(into / "work");
   co_return error == diskFull ? fileNotWritten : status;
 }
@@ -66,32 +66,33 @@ bool isAnswer(const Path& unpacked, const std::string& activity) {
   return folderExists(unpacked) && !fileExists(unpacked / (activity + ".xml"));
 }
 
-// ---- The rows of the user's own list. False: the disk is full, and the row is as before ----
+// ---- Rows of the user's own list. If the disk is full, these return false and leave the row unchanged ----
 
-bool note(const Activity& work) {
-  return userTable(ActivityTableName).runAll([&] {
+bool saveRow(const Activity& work) {
+  return userTable(ActivityTableName).runTransaction([&] {
     writeActivityToDatabase(work);
     return true;
   });
 }
-bool noteWithGrade(const Activity& work) {
-  return userTable(ActivityTableName).runAll([&] {
+bool saveRowWithGrade(const Activity& work) {
+  return userTable(ActivityTableName).runTransaction([&] {
     writeActivityToDatabase(work);
     writeGrade(work.activityfile, work.classcode, work.username, work.grade, work.feedback);
     return true;
   });
 }
 
-// An order is placed when the service has noted it, not when its archive has arrived.
-Awaited<bool> orderPlaced(Json& unanswered, Json session, std::string archive, std::string folder,
-                          std::string activity) {
+// An order is placed when its record exists on the service, not when its archive has been uploaded. If the
+// reply to the last attempt was lost, first looks for the record, so that a retry places no second order.
+Task<bool> placeOrder(Json& unconfirmed, Json session, std::string archive, std::string folder,
+                      std::string activity) {
   const Json order = with("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
                           folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
   Reply known;
-  if (order == unanswered) known = co_await query("Sales", order, 1);
+  if (order == unconfirmed) known = co_await query("Sales", order, 1);
   if (known.failed()) co_return false;
   if (known.first().is_null()) known = co_await createObject("Sales", order);
-  unanswered = known.timedOut() ? order : Json();
+  unconfirmed = known.timedOut() ? order : Json();
   co_return !known.failed();
 }
 
@@ -100,11 +101,11 @@ const std::string notHandedIn = "Failed to send the activity to teacher.",
                   notAnswered = "Failed to send the feedback to student(s).",
                   notOrdered = "Failed to send the order for personalized copy.",
                   bookNotOrdered = "Failed to send the order for your personalized hard-copy.";
-std::string feedbackNotKept() { return "ERROR - Failed to keep the feedback. " + makeRoom(); }
-std::string notAllKept() { return "ERROR - Not all activities could be saved. " + makeRoom(); }
-std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
+std::string feedbackNotSaved() { return "ERROR - Failed to save the feedback. " + freeSpaceHint(); }
+std::string notAllSaved() { return "ERROR - Not all activities could be saved. " + freeSpaceHint(); }
+std::string listNotSaved() { return "Your list could not be saved. " + freeSpaceHint(); }
 const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
-// Where there is no school, there is no storage for it.
+// Only schools have a storage.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
                   activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
 
@@ -123,199 +124,211 @@ void removeArchives(const std::vector<Copy>& copies) {
   for (auto& copy : copies) removeFile(copy.archive);
 }
 
-// One order for all of them.
-Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::string activity,
-                  std::vector<Copy> copies, std::string forWhat) {
+// Uploads the copies, and places one order for all of them.
+DetachedTask orderCopies(Json& unconfirmed, Json session, std::string classcode, std::string activity,
+                         std::vector<Copy> copies, std::string forWhat) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/hscopy/";
   std::string status;
   for (auto& copy : copies) {
-    status = co_await sent(school.storage, folder, copy.name, copy.archive);
+    status = co_await uploadToStorage(school.storage, folder, copy.name, copy.archive);
     if (!s3::succeeded(status)) break;
   }
   removeArchives(copies);
   if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
-  const bool isPlaced = co_await orderPlaced(unanswered, session, copies.back().name, folder, activity);
+  const bool isPlaced = co_await placeOrder(unconfirmed, session, copies.back().name, folder, activity);
   stopProgressDialog(isPlaced ? thanks(forWhat) : failure({}, notOrdered));
 }
 
-// Whether the student has made nothing on this tablet. Where the rows got lost, the book file tells.
-bool isOfCourse(const std::string& student, const std::string& classcode, const std::string& activity) {
+// Whether this tablet has only the course's pages of an activity, and no work of the student. Also checks the
+// book file, since the rows may be lost.
+bool hasOnlyCoursePages(const std::string& student, const std::string& classcode,
+                        const std::string& activity) {
   const Json work = getGradeNFeedBackFromProject(student + "_" + classcode + "/" + activity, activity);
   return worksOn(activity, classcode).empty() && !isTrue(work, "isPublished") &&
          textAt(work, "feedback") == "NA";
 }
 
-// A student's own. Where only the course's pages lie here, what she has made may be on another tablet, and
-// has to be ordered there.
-Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::string activity, Copy copy) {
+// Orders a copy of the student's own work. If only the course's pages are on this tablet, the work may be on
+// another one, and has to be ordered there.
+DetachedTask orderOwnCopy(Json& unconfirmed, Json session, std::string classcode, std::string activity,
+                          Copy copy) {
   const School school(session);
   const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/",
-                    ownPages = pagesMark(documents / (student + "_" + classcode + "/" + activity));
+                    ownPages = pagesHash(documents / (student + "_" + classcode + "/" + activity));
   std::vector<std::string> fromOtherTablets;
-  if (isOfCourse(student, classcode, activity)) fromOtherTablets = {student + ".zip", "hscopy/" + copy.name};
+  if (hasOnlyCoursePages(student, classcode, activity))
+    fromOtherTablets = {student + ".zip", "hscopy/" + copy.name};
   for (auto& archive : fromOtherTablets) {
-    Arrivals arrivals;
-    const std::string there = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
-    const bool isSame = s3::succeeded(there) && pagesMark(arrivals / "work") == ownPages;
-    if (there == "404" || isSame) continue;  // the other tablet may have ordered the course's pages, too
+    TemporaryFolder scratch;
+    const std::string status = co_await downloadWork(school.storage, folder, archive, scratch.folder);
+    const bool isSame = s3::succeeded(status) && pagesHash(scratch / "work") == ownPages;
+    if (status == notFoundStatus || isSame)
+      continue;  // the other tablet may have ordered the course's pages, too
     removeFile(copy.archive);
     co_return stopProgressDialog(
-        s3::succeeded(there) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
-                               "\"Any answer?\" here."
-                             : storageFailure(there, notOrdered));
+        s3::succeeded(status) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
+                                "\"Any answer?\" here."
+                              : storageFailure(status, notOrdered));
   }
-  orderCopies(unanswered, session, classcode, activity, {copy}, "the activity");
+  orderCopies(unconfirmed, session, classcode, activity, {copy}, "the activity");
 }
 
-// ---- An answer comes to a pupil's tablet ----
+// ---- Receiving an answer, on the pupil's tablet ----
 
 std::string pupilsFolder(const Activity& work) {  // "sch001.mia_7B/lion"
   return work.username + "_" + work.classcode + "/" + work.activityfile;
 }
 
-// The pages that lie on the tablet where an answer arrives.
+// How the pages on this tablet relate to an answer that arrives.
 enum class Pages {
-  answered,    // the teacher has read them, or they are the course's: the answer takes their place
-  others,      // she has read another version
-  perhaps,     // nobody can tell: her work came from another tablet, or the answer from an older app
-  madeFromIt,  // the pupil has had this very answer before, and has gone on
+  answered,       // the teacher has read them, or they are the course's: the answer replaces them
+  otherVersion,   // the teacher has read another version
+  unknown,        // the work came from another tablet, or the answer from an older app
+  basedOnAnswer,  // the pupil has received this answer before, and changed it
 };
-Pages pagesHere(const Path& own, const Path& answer, const std::string& mark, const std::string& handedIn) {
-  auto noteIn = [](const Path& folder) {
-    const Path note = folder / answeredVersion;
-    return fileExists(note) ? readFile(note).value_or("") : "";
+Pages comparePages(const Path& own, const Path& answer, const std::string& answerEtag,
+                   const std::string& submittedEtag) {
+  auto etagIn = [](const Path& folder) {
+    const Path file = folder / answeredVersionFile;
+    return fileExists(file) ? readFile(file).value_or("") : "";
   };
-  if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Pages::answered;
-  if (handedIn == noEtag) {  // on another tablet
+  if (!fileExists(own / "arr.xml") || pagesHash(own) == pagesHash(answer)) return Pages::answered;
+  if (submittedEtag == unknownEtag) {  // handed in on another tablet
     const bool isSaved =
         isTrue(getGradeNFeedBackFromProject(own.name, getLastPart(own.name, '/')), "isPublished");
-    return isSaved ? Pages::perhaps : Pages::answered;
+    return isSaved ? Pages::unknown : Pages::answered;
   }
-  if (mark != noEtag && noteIn(own) == mark) return Pages::madeFromIt;
-  const std::string read = noteIn(answer);
-  if (read.empty()) return Pages::perhaps;
-  return read == handedIn ? Pages::answered : Pages::others;
+  if (answerEtag != unknownEtag && etagIn(own) == answerEtag) return Pages::basedOnAnswer;
+  const std::string read = etagIn(answer);
+  if (read.empty()) return Pages::unknown;
+  return read == submittedEtag ? Pages::answered : Pages::otherVersion;
 }
 
-// The services have gone back to a backup from before it was handed in. It is the pupil's own again.
-void askToHandInAgain(bool isNoted) {
+// The submitted work is missing in the storage, because the services were restored from an older backup. The
+// pupil can edit it again.
+void askToHandInAgain(bool isRowSaved) {
   deliver("WorksChanged");
   stopProgressDialog(
-      isNoted ? "What you have handed in is not there any more. Please hand in this activity again."
-              : listNotSaved());
+      isRowSaved ? "What you have handed in is not there any more. Please hand in this activity again."
+                 : listNotSaved());
 }
 
-bool forgetHandingIn(const Activity& work) {
+bool deleteSubmittedRow(const Activity& work) {
   return userTable(ActivityTableName)
       .run("DELETE FROM " + ActivityTableName +
                " WHERE activityfile = ? AND classcode = ? AND username = ? AND status = 'Submitted'",
            {work.activityfile, work.classcode, work.username});
 }
 
-// The answer takes the place of the pages that are here. Others than the answered ones become a book of the
-// pupil's own first.
-void takeAnswer(const Path& answer, const Activity& work, const std::string& handedIn) {
+// Replaces the pages on this tablet by the answer. Unless the teacher has read exactly these pages, they
+// become a book of the pupil's own first.
+void storeAnswer(const Path& answer, const Activity& work, const std::string& submittedEtag) {
   const Path own = documents / pupilsFolder(work);
-  const Pages pages = pagesHere(own, answer, work.etagvalue, handedIn);
-  if (pages == Pages::madeFromIt) return askToHandInAgain(note(work));
+  const Pages pages = comparePages(own, answer, work.etagvalue, submittedEtag);
+  // She has changed this answer and handed it in again, but the storage only has the answer.
+  if (pages == Pages::basedOnAnswer) return askToHandInAgain(saveRow(work));
   std::vector<Replacement> more;
   if (pages != Pages::answered) more = asOwnBook(own, work.activityfile, work.username, work.activityfile);
-  more.push_back({.file = own / answeredVersion, .bytes = work.etagvalue});
-  const bool isKept =
-      takeProject(answer, {work.username}, own, work.activityfile, more) &&
-      userTable(ActivityTableName).runAll([&] {
+  more.push_back({.file = own / answeredVersionFile, .bytes = work.etagvalue});
+  const bool isSaved =
+      installProject(answer, {work.username}, own, work.activityfile, more) &&
+      userTable(ActivityTableName).runTransaction([&] {
         writeActivityToDatabase(work);
         readGradeFeedBackFromActivityNWriteToDB(work.username, work.classcode, work.activityfile);
         return true;
       });
-  if (!isKept) return stopProgressDialog(feedbackNotKept());
+  if (!isSaved) return stopProgressDialog(feedbackNotSaved());
   deliver("WorksChanged");
-  stopProgressDialog((pages == Pages::others ? "Your teacher has answered another version of this work."s
-                                             : "You have received teacher feedback for this activity."s) +
-                     (pages == Pages::answered ? " Please close this My Activity page and open it again."
-                                               : " Your work as it was here is in \"Open Existing Book\"."));
+  stopProgressDialog(
+      (pages == Pages::otherVersion ? "Your teacher has answered another version of this work."s
+                                    : "You have received teacher feedback for this activity."s) +
+      (pages == Pages::answered ? " Please close this My Activity page and open it again."
+                                : " The version from this tablet is in \"Open Existing Book\"."));
 }
 
-// The pupil hands in other pages than those that her teacher has answered. They stay, and of the answer only
-// the stars and words come into her row and book.
-bool takeStars(const Path& answer, Activity work) {
+// The pupil hands in other pages than the ones that her teacher has answered. Keeps the pages, and only
+// copies the stars and the feedback of the answer to her row and book.
+bool storeGrade(const Path& answer, Activity work) {
   const std::string file = pupilsFolder(work) + "/" + work.activityfile + ".xml";
   const auto given = bookDetails(answer / (work.username + ".xml"));
   std::string book = creator::loadXmlText(file).value_or(""), stars;
   for (auto type : {"grade", "feedback", "EditorRating"})
     if (auto found = given.find(type); found != given.end())
       stars += "<obj type=\""s + type + "\" textstr=\"" + escapeXml(found->second) + "\"/>\n";
-  // The last of a kind counts.
+  // The last object of each type counts.
   if (auto end = book.find("</frame>"); end != book.npos) book.insert(end, stars);
   if (given.contains("grade")) work.grade = given.at("grade");
   if (given.contains("feedback")) work.feedback = given.at("feedback");
-  return userTable(ActivityTableName).runAll([&] {
-    return noteWithGrade(work) && (book.empty() || writeFile(documents / file, book));
+  return userTable(ActivityTableName).runTransaction([&] {
+    return saveRowWithGrade(work) && (book.empty() || writeFile(documents / file, book));
   });
 }
 
-// "Any answer?"
-Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
-                      std::string knownEtag) {
+// Called when the pupil touches "Any answer?".
+DetachedTask receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
+                             std::string knownEtag) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
   Activity work{nameOf(archive), activity, classcode, "Teacher Feedback"};
-  const ClassNow now = co_await classNow(session, classcode, notAsked);
-  if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
+  const ClassState classState = co_await checkClass(session, classcode, notAsked);
+  if (classState.state != ClassState::open) co_return stopProgressDialog(classState.message);
 
-  const std::string there = co_await lookedUp(school.storage, folder, archive);
-  if (there == "404" && isSignedIn(work.username)) co_return askToHandInAgain(forgetHandingIn(work));
-  if (there == "404") co_return stopProgressDialog(noFeedbackYet);
-  if (!s3::succeeded(there)) co_return stopProgressDialog(storageFailure(there, notAsked));
-  if (s3::getEtagFromStatus(there) == knownEtag) co_return stopProgressDialog(noFeedbackYet);
+  const std::string lookup = co_await lookUpInStorage(school.storage, folder, archive);
+  if (lookup == notFoundStatus && isSignedIn(work.username))
+    co_return askToHandInAgain(deleteSubmittedRow(work));
+  if (lookup == notFoundStatus) co_return stopProgressDialog(noFeedbackYet);
+  if (!s3::succeeded(lookup)) co_return stopProgressDialog(storageFailure(lookup, notAsked));
+  if (s3::getEtagFromStatus(lookup) == knownEtag) co_return stopProgressDialog(noFeedbackYet);
 
-  Arrivals arrivals;
-  const Path answer = arrivals / "work";
-  const std::string status = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
-  if (status == fileNotWritten) co_return stopProgressDialog(feedbackNotKept());
+  TemporaryFolder scratch;
+  const Path answer = scratch / "work";
+  const std::string status = co_await downloadWork(school.storage, folder, archive, scratch.folder);
+  if (status == fileNotWritten) co_return stopProgressDialog(feedbackNotSaved());
   if (!folderExists(answer))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(work.username)) co_return stopProgressDialog("");
   work.etagvalue = s3::getEtagFromStatus(status);
-  takeAnswer(answer, work, knownEtag);
+  storeAnswer(answer, work, knownEtag);
 }
 
-// ---- What a teacher gets ----
+// ---- Collecting works, on the teacher's tablet ----
 
-void tellNotCollected(const std::string& why) {  // "": nothing to tell the teacher
+void reportDownloadError(const std::string& why) {  // "": no message
   if (!why.empty()) toast->show(why, 5000ms);
   deliver("WorksNotFetched");
 }
 const std::string notCollected = "Failed to fetch all activities of your students.";
 
-// Whether this version came before: the list may have been opened twice while it was on its way.
-bool isHere(const Activity& version, const Path& copy) {
-  return version.etagvalue != noEtag && fileExists(copy / (version.username + ".xml")) &&
+// Whether this version was stored before: the list may have been opened twice during the download.
+bool isStored(const Activity& version, const Path& copy) {
+  return version.etagvalue != unknownEtag && fileExists(copy / (version.username + ".xml")) &&
          workOf(version.activityfile, version.username, version.classcode).etagvalue == version.etagvalue;
 }
 
-// Whether the work that has come was never answered, though this tablet has sent an answer: the services have
-// gone back to a backup from before.
+// Whether the downloaded work was never answered. If this tablet has sent an answer, the services were
+// restored from an older backup.
 bool isAnswerLost(const Path& arrived, const std::string& activity) {
   const auto details = bookDetails(arrived / (activity + ".xml"));
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
-// The same work, with what the teacher has written about the copy that is here, if its pupil has never got
-// it.
-Activity withUnsent(Activity work, const Json& copy, const Path& words, const Path& arrived) {
+// Returns `work` with the teacher's grade and feedback for the copy on this tablet, if the pupil has never
+// received them. They are in the row. If the class was created again, there is no row: then feedback for the
+// copy's version is in the copy's book file, and feedback for an earlier version in `unsentFile`.
+Activity withUnsentFeedback(Activity work, const Json& copy, const Path& unsentFile, const Path& arrived) {
   const Activity row = workOf(work.activityfile, work.username, work.classcode);
-  const bool hasRow = !row.status.empty();  // else the class was opened anew: only the copy tells
-  if (!hasRow && !isTrue(copy, "isPublished")) {
+  if (!row.status.empty()) {
+    if (row.status == "Submitted" || isAnswerLost(arrived, work.activityfile)) {
+      work.grade = row.grade;
+      work.feedback = row.feedback;
+    }
+  } else if (!isTrue(copy, "isPublished")) {
     work.grade = textAt(copy, "grade");
     work.feedback = textAt(copy, "feedback");
-  } else if (!hasRow && fileExists(words)) {
-    work.feedback = readFile(words).value_or("NA");
-  } else if (row.status == "Submitted" || (hasRow && isAnswerLost(arrived, work.activityfile))) {
-    work.grade = row.grade;
-    work.feedback = row.feedback;
+  } else if (fileExists(unsentFile)) {
+    work.feedback = readFile(unsentFile).value_or("NA");
   }
   return work;
 }
@@ -327,54 +340,57 @@ std::string fullNameOf(const std::string& username) {
   return username;
 }
 
-// A pupil's work takes the place of the copy that is here. What the teacher has written about that and not
-// sent stays: all of it with the same pages, without the stars where they have changed.
-bool takeWork(const Path& arrived, Activity work, const std::string& copy) {
+// Replaces the copy on this tablet by the pupil's work. Keeps the teacher's unsent feedback, but not the
+// unsent grade. If the pages are the same, keeps the copy with both.
+bool storeWork(const Path& arrived, Activity work, const std::string& copy) {
   const Json before = getGradeNFeedBackFromProject(copy, work.username);
-  const Activity unsent = withUnsent(work, before, documents / (copy + "/" + unsentWords), arrived);
+  const Activity unsent =
+      withUnsentFeedback(work, before, documents / (copy + "/" + unsentFeedbackFile), arrived);
   const bool isWritten = unsent.feedback != "NA" && !isTrue(before, "isPublished");
-  if (isWritten && pagesMark(documents / copy) == pagesMark(arrived)) return noteWithGrade(unsent);
+  if (isWritten && pagesHash(documents / copy) == pagesHash(arrived)) return saveRowWithGrade(unsent);
   work.feedback = unsent.feedback;
-  return takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username) &&
-         noteWithGrade(work);
+  return installProject(arrived, {work.activityfile, work.username}, documents / copy, work.username) &&
+         saveRowWithGrade(work);
 }
 
-// An answer that this teacher has sent from another device.
-bool takeOwnAnswer(const Path& arrived, Activity work, const std::string& copy) {
-  const Activity unsent = withUnsent(work, getGradeNFeedBackFromProject(copy, work.username),
-                                     documents / (copy + "/" + unsentWords), arrived);
-  if (!takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username))
+// Stores an answer that this teacher has sent from another device.
+bool storeOwnAnswer(const Path& arrived, Activity work, const std::string& copy) {
+  const Activity unsent = withUnsentFeedback(work, getGradeNFeedBackFromProject(copy, work.username),
+                                             documents / (copy + "/" + unsentFeedbackFile), arrived);
+  if (!installProject(arrived, {work.activityfile, work.username}, documents / copy, work.username))
     return false;
   const Json answer = getGradeNFeedBackFromProject(copy, work.username);
   work.grade = textAt(answer, "grade");
   work.feedback = textAt(answer, "feedback");
   if (unsent.feedback != "NA" && unsent.feedback != work.feedback)
-    toast->showToo("You have answered " + fullNameOf(work.username) +
-                       " on another device. What you have written here has not been sent: " + unsent.feedback,
-                   8000ms);
-  return noteWithGrade(work);
+    toast->showAppended(
+        "You have answered " + fullNameOf(work.username) +
+            " on another device. What you have written here has not been sent: " + unsent.feedback,
+        8000ms);
+  return saveRowWithGrade(work);
 }
 
-// In the teacher's hands right now. What is new comes when the list is opened the next time.
-bool isOpen(const std::string& copy) {
+// The teacher is working on this copy. A new version is stored when the list is opened the next time.
+bool isOpenInCreator(const std::string& copy) {
   return currentScreen().starts_with("creator.") && toplevelPath + folderName == copy;
 }
 
-// What has come from one pupil. An archive that can't be read keeps nobody else's away.
-void takeArrived(const Path& arrived, Activity work, const std::string& teacher) {
+// Stores the work of one pupil. An archive that can't be read is skipped.
+void storeDownloadedWork(const Path& arrived, Activity work, const std::string& teacher) {
   const std::string copy = teacher + "_" + work.classcode + "/" + work.activityfile + "/" + work.username;
-  if (!folderExists(arrived) || isOpen(copy) || isHere(work, documents / copy)) return;
+  if (!folderExists(arrived) || isOpenInCreator(copy) || isStored(work, documents / copy)) return;
   const bool isOwn = isAnswer(arrived, work.activityfile);
   work.status = isOwn ? "Teacher Feedback" : "Submitted";
-  const bool isKept = isOwn ? takeOwnAnswer(arrived, work, copy) : takeWork(arrived, work, copy);
-  if (!isKept) tellNotCollected(notAllKept());
-  if (const Path words = documents / (copy + "/" + unsentWords); isKept && fileExists(words))
-    removeFile(words);
+  const bool isSaved = isOwn ? storeOwnAnswer(arrived, work, copy) : storeWork(arrived, work, copy);
+  if (!isSaved) reportDownloadError(notAllSaved());
+  if (const Path unsentFile = documents / (copy + "/" + unsentFeedbackFile);
+      isSaved && fileExists(unsentFile))
+    removeFile(unsentFile);
   if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(work.username))
     checkifThisUserDataIsAvailable(*objectId, work.classcode);
 }
 
-// The stored works that the teacher doesn't have in this version.
+// Returns the pupils whose work in the storage isn't the version that the teacher has.
 std::vector<std::string> newWorks(const Json& objects, const Json& known) {
   std::vector<std::string> students;
   for (auto& object : objects) {
@@ -388,47 +404,50 @@ std::vector<std::string> newWorks(const Json& objects, const Json& known) {
   return students;
 }
 
-// On a slow network a teacher closes the list and opens it again before all is there. Then the new collection
-// brings what the earlier one hasn't, and that ends.
-int collections = 0;
+// Number of started downloads, which identifies the newest one. On a slow network a teacher may close the
+// list and open it again before all works are here. The new download then replaces the earlier one, which
+// stops.
+int downloadCount = 0;
 
-// A teacher opens the list of an activity: what its pupils have handed in comes, one work after another.
-// Where all of it is here already, `isComplete`, nobody is told that the services don't answer.
-Chain collectWork(Json session, std::string classcode, std::string activity, Json known, bool isComplete) {
+// Downloads the works that pupils have handed in, one after another, when a teacher opens the list of an
+// activity. `isComplete`: all of them are here already, so the teacher isn't told if the services don't
+// answer.
+DetachedTask collectWork(Json session, std::string classcode, std::string activity, Json known,
+                         bool isComplete) {
   const School school(session);
   const std::string teacher = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
-  auto isNewest = [own = ++collections] { return own == collections; };
-  const ClassNow now = co_await classNow(session, classcode, notCollected);
+  auto isNewest = [own = ++downloadCount] { return own == downloadCount; };
+  const ClassState classState = co_await checkClass(session, classcode, notCollected);
   if (!isNewest()) co_return;
-  if (now.state != ClassNow::open) {
-    tellNotCollected(now.state == ClassNow::notKnown && isComplete ? "" : now.message);
+  if (classState.state != ClassState::open) {
+    reportDownloadError(classState.state == ClassState::notKnown && isComplete ? "" : classState.message);
     if (checkClassActivityCallBack) checkClassActivityCallBack();
     co_return;
   }
   Json objects = Json::array();
   std::string marker;
-  do {  // a page has a hundred, and a class may be larger
-    const std::optional<Json> page = co_await listed(school.storage, folder, marker);
+  do {  // a page has up to 100 files, and a class may have more
+    const std::optional<Json> page = co_await listPage(school.storage, folder, marker);
     if (!isNewest()) co_return;
-    if (!page) tellNotCollected(isComplete ? "" : failure({}, notCollected));
+    if (!page) reportDownloadError(isComplete ? "" : failure({}, notCollected));
     const Json listing = page.value_or(Json());
     for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
     marker = textAt(listing, "NextMarker");
   } while (!marker.empty());
   for (auto& student : newWorks(objects, known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
-    Arrivals arrivals;
+    TemporaryFolder scratch;
     const std::string status =
-        co_await fetchedWork(school.storage, folder, student + ".zip", arrivals.folder);
+        co_await downloadWork(school.storage, folder, student + ".zip", scratch.folder);
     if (!isNewest()) co_return;
     if (!s3::succeeded(status)) {
-      tellNotCollected(status == fileNotWritten ? notAllKept() : failure({}, notCollected));
+      reportDownloadError(status == fileNotWritten ? notAllSaved() : failure({}, notCollected));
       break;
     }
     if (!isSignedIn(teacher)) break;
     Activity work{student, activity, classcode};
     work.etagvalue = s3::getEtagFromStatus(status);
-    takeArrived(arrivals / "work", work, teacher);
+    storeDownloadedWork(scratch / "work", work, teacher);
   }
   if (checkClassActivityCallBack) checkClassActivityCallBack();
 }
@@ -444,60 +463,67 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
   const bool isOrder = !orderOf(name).empty();
   if (canExchange(school, {classcode, activity, name})) {
     if (isOrder)
-      orderOwnCopy(inside_->unansweredOrder, userData, classcode, activity, {name, localFile});
+      orderOwnCopy(implementation_->unconfirmedOrder, userData, classcode, activity, {name, localFile});
     else
-      inside_->sendWork(userData, classcode, activity, name, localFile);
+      implementation_->sendWork(userData, classcode, activity, name, localFile);
     return true;
   }
   removeFile(localFile);
-  return inside_->refuse(school.hasStorage() ? failure({}, isOrder ? notOrdered : notHandedIn)
-                                             : (isOrder ? orderNeedsSchool : activityNeedsSchool));
+  return implementation_->refuse(school.hasStorage() ? failure({}, isOrder ? notOrdered : notHandedIn)
+                                                     : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
-Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::string activity,
-                                    std::string name, Path archive) {
+// Creates the student's membership of the open class if it doesn't exist. It may be deleted although the tile
+// is still here, if the reply to leaving was lost. The teacher's list only shows members.
+static Task<Reply> ensureMembership(Json session, std::string classId) {
+  const School school(session);
+  const Json membership =
+      with("schoolname", school.code, "studentptr", textAt(session, "userObjectId"), "classroomptr", classId);
+  Reply member = co_await query(school.memberships, membership, 1);
+  if (!member.failed() && member.first().is_null())
+    member = co_await createObject(school.memberships, membership);
+  co_return member;
+}
+
+DetachedTask CloudClient::Implementation::sendWork(Json session, std::string classcode, std::string activity,
+                                                   std::string name, Path archive) {
   const School school(session);
   const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
   auto end = [archive](const std::string& message) {
     removeFile(archive);
     stopProgressDialog(message);
   };
-  const ClassNow now = co_await classNow(session, classcode, notHandedIn);
-  if (now.state != ClassNow::open) co_return end(now.message);
-  const std::string classId = textAt(course::openClass().value_or(Json()), "objectId");
+  const ClassState classState = co_await checkClass(session, classcode, notHandedIn);
+  if (classState.state != ClassState::open) co_return end(classState.message);
+  const std::string classId = textAt(course::findOpenClass().value_or(Json()), "objectId");
   if (!classId.empty()) {
-    // She may have left, and not heard of it: the tile is still here, but her teacher sees members alone.
-    const Json link = with("schoolname", school.code, "studentptr", textAt(session, "userObjectId"),
-                           "classroomptr", classId);
-    Reply member = co_await query(school.memberships, link, 1);
-    if (!member.failed() && member.first().is_null())
-      member = co_await createObject(school.memberships, link);
+    Reply member = co_await ensureMembership(session, classId);
     if (member.failed()) co_return end(failure(member, notHandedIn));
   }
 
   Activity work{student, activity, classcode, "Submitted"};
-  std::string status = co_await lookedUp(school.storage, folder, name);
-  const Found found = foundWith(status, name, classcode, activity, versionOf(archive));
-  if (found == Found::newVersion) {
-    Arrivals arrivals;
-    status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
+  std::string status = co_await lookUpInStorage(school.storage, folder, name);
+  const LookupResult found = lookupResult(status, name, classcode, activity, etagOf(archive));
+  if (found == LookupResult::newVersion) {
+    TemporaryFolder scratch;
+    status = co_await downloadWork(school.storage, folder, name, scratch.folder);
     if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
-    if (isAnswer(arrivals / "work", activity)) {
+    if (isAnswer(scratch / "work", activity)) {
       work.status = "Teacher Feedback";
       work.etagvalue = s3::getEtagFromStatus(status);
-      const bool isKept = isSignedIn(student) && takeStars(arrivals / "work", work);
+      const bool isSaved = isSignedIn(student) && storeGrade(scratch / "work", work);
       deliver("WorksChanged");
-      co_return end(isKept ? "Your teacher has already answered what you handed in before. Read the answer, "
-                             "and then hand in this work."
-                           : listNotSaved());
+      co_return end(isSaved ? "Your teacher has already answered what you handed in before. Read the answer, "
+                              "and then hand in this work."
+                            : listNotSaved());
     }
   }
-  if (found == Found::nothingNew || found == Found::newVersion)
-    status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
+  if (found == LookupResult::nothingNew || found == LookupResult::newVersion)
+    status = co_await uploadToStorage(school.storage, folder, name, archive, ifUnchanged(status));
   if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
   work.etagvalue = s3::getEtagFromStatus(status);
   const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
-  if (isOwn && !note(work)) co_return end(listNotSaved());
+  if (isOwn && !saveRow(work)) co_return end(listNotSaved());
   deliver("WorksChanged");
   end("You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
@@ -507,21 +533,21 @@ bool CloudClient::uploadCreatorProjectFile(const Json& userData, const std::stri
                                            const Path& localFile) {
   const School school(userData);
   if (canExchange(school, {name}) && !orderOf(name).empty()) {
-    inside_->orderBook(userData, name, localFile);
+    implementation_->orderBook(userData, name, localFile);
     return true;
   }
   removeFile(localFile);
-  return inside_->refuse(school.hasStorage() ? failure({}, bookNotOrdered) : orderNeedsSchool);
+  return implementation_->refuse(school.hasStorage() ? failure({}, bookNotOrdered) : orderNeedsSchool);
 }
 
-Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archive) {
+DetachedTask CloudClient::Implementation::orderBook(Json session, std::string name, Path archive) {
   const School school(session);
   const std::string folder = school.code + "/hscopy/" + textAt(session, "username") + "/";
-  const std::string status = co_await sent(school.storage, folder, name, archive);
+  const std::string status = co_await uploadToStorage(school.storage, folder, name, archive);
   removeFile(archive);
   const std::string book = name.substr(0, name.size() - std::string_view("_print.zip").size());
   bool isPlaced = s3::succeeded(status);
-  if (isPlaced) isPlaced = co_await orderPlaced(unansweredOrder, session, name, folder, book);
+  if (isPlaced) isPlaced = co_await placeOrder(unconfirmedOrder, session, name, folder, book);
   const std::string message = isPlaced ? thanks("your book") : storageFailure(status, bookNotOrdered);
   toast->show(message, isPlaced ? 5000ms : 3000ms);
   stopProgressDialog(message);
@@ -534,7 +560,7 @@ std::optional<std::string> CloudClient::downloadActivityFile(const Json& userDat
   const School school(userData);
   const std::string failed = "ERROR - Failed to download the activity. Please try again.";
   if (!canExchange(school, {classcode, activity, name})) {
-    inside_->refuse(failed);
+    implementation_->refuse(failed);
     return std::nullopt;
   }
   const std::string status =
@@ -551,24 +577,24 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
                                                   const std::string& activity, const std::string& name,
                                                   const std::string& knownEtag) {
   if (!canExchange(School(userData), {classcode, activity, name, nameOf(name)}) || knownEtag.empty())
-    return inside_->refuse(noFeedbackYet);
+    return implementation_->refuse(noFeedbackYet);
   receiveFeedback(userData, classcode, activity, name, knownEtag);
   return true;
 }
 
-static Chain lookAtWork(Json session, std::string classcode, std::string activity) {
+static DetachedTask checkOwnWork(Json session, std::string classcode, std::string activity) {
   const School school(session);
   const std::string student = textAt(session, "username"), archive = student + ".zip";
-  const std::string there =
-      co_await lookedUp(school.storage, school.folder(classcode) + activity + "/", archive);
+  const std::string lookup =
+      co_await lookUpInStorage(school.storage, school.folder(classcode) + activity + "/", archive);
   if (!isSignedIn(student) || classCode != classcode) co_return;
-  if (foundWith(there, archive, classcode, activity) == Found::newVersion)
+  if (lookupResult(lookup, archive, classcode, activity) == LookupResult::newVersion)
     deliver("WorkFromElsewhere", {.value1 = activity});
 }
 
 void CloudClient::lookUpWork(const Json& userData, const std::string& classcode,
                              const std::string& activity) {
-  if (canExchange(School(userData), {classcode, activity})) lookAtWork(userData, classcode, activity);
+  if (canExchange(School(userData), {classcode, activity})) checkOwnWork(userData, classcode, activity);
 }
 
 // ---- The teacher's side ----
@@ -579,91 +605,94 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
     collectWork(userData, classcode, activity, known, isComplete);
     return true;
   }
-  if (inside_->generation.reportSilentEnds && checkClassActivityCallBack) checkClassActivityCallBack();
+  if (implementation_->generation.reportsRefusedCalls && checkClassActivityCallBack)
+    checkClassActivityCallBack();
   return false;
 }
 
 bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                                    const std::string& activity, const Json& files) {
   if (!canExchange(School(userData), {classcode, activity}) || !files.is_array() || files.empty())
-    return inside_->refuse(failure({}, notAnswered));
-  inside_->sendFeedback(userData, classcode, activity, files);
+    return implementation_->refuse(failure({}, notAnswered));
+  implementation_->sendFeedback(userData, classcode, activity, files);
   return true;
 }
 
-// An answer replaces only the version that the teacher has read. Gives the storage's status.
-static Awaited<std::string> answerSent(Json session, std::string classcode, std::string activity,
-                                       std::string archive) {
+// Uploads an answer, which may only replace the version that the teacher has read. Returns the storage's
+// status.
+static Task<std::string> uploadAnswer(Json session, std::string classcode, std::string activity,
+                                      std::string archive) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
   const Path answer = documents / archive;
-  std::string status = co_await lookedUp(school.storage, folder, archive);
+  std::string status = co_await lookUpInStorage(school.storage, folder, archive);
   if (!isSignedIn(textAt(session, "username"))) co_return "";
-  const Found found = foundWith(status, archive, classcode, activity, versionOf(answer));
-  if (found == Found::newVersion) co_return overtakenStatus;
-  if (found == Found::nothingNew)
-    status = co_await sent(school.storage, folder, archive, answer, onlyOver(status));
+  const LookupResult found = lookupResult(status, archive, classcode, activity, etagOf(answer));
+  if (found == LookupResult::newVersion) co_return conflictStatus;
+  if (found == LookupResult::nothingNew)
+    status = co_await uploadToStorage(school.storage, folder, archive, answer, ifUnchanged(status));
   co_return status;
 }
 
-// Whom a teacher has chosen, by what became of the answer.
-struct Answered {
-  std::string yes, notGraded, overtaken;  // names
-  bool isNoted = true;                    // in the teacher's list
+// The pupils that a teacher has chosen, by the result of the upload.
+struct SentAnswers {
+  std::string sentTo, notGraded, newerVersions;  // names
+  bool isRowSaved = true;                        // the rows in the teacher's list were saved
 
   static void add(std::string& names, const std::string& name) {
     names += (names.empty() ? "" : ", ") + name;
   }
   std::string message() const {
-    if (!isNoted) return listNotSaved();
-    if (!overtaken.empty())
-      return "There is a newer version of the activity of " + overtaken +
+    if (!isRowSaved) return listNotSaved();
+    if (!newerVersions.empty())
+      return "There is a newer version of the activity of " + newerVersions +
              ". Please close this Students Activity page and open it again.";
     if (!notGraded.empty())
-      return "Your feedback has gone to " + yes + ". Not graded yet: " + notGraded + ".";
+      return "Your feedback has gone to " + sentTo + ". Not graded yet: " + notGraded + ".";
     return "You have successfully submitted feedback to students. Please close this Students Activity page "
            "and open again to see the updated status.";
   }
 };
 
-Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
-                                        Json files) {
+DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string classcode,
+                                                       std::string activity, Json files) {
   const std::string teacher = textAt(session, "username");
   std::vector<Copy> archives;
   for (auto& file : files)
     if (const std::string name = textAt(file, "studentactivityfile"); !name.empty())
       archives.push_back({name, documents / name});
-  const ClassNow now = co_await classNow(session, classcode, notAnswered);
-  if (now.state != ClassNow::open) {
+  const ClassState classState = co_await checkClass(session, classcode, notAnswered);
+  if (classState.state != ClassState::open) {
     removeArchives(archives);
-    co_return stopProgressDialog(now.message);
+    co_return stopProgressDialog(classState.message);
   }
   if (!archives.empty() && !orderOf(archives[0].name).empty())
     co_return void(
-        orderCopies(unansweredOrder, session, classcode, activity, archives, "the students activities"));
+        orderCopies(unconfirmedOrder, session, classcode, activity, archives, "the students activities"));
 
-  Answered answered;
+  SentAnswers answered;
   for (auto& file : files) {
     const std::string archive = textAt(file, "studentactivityfile"), name = textAt(file, "fullname"),
                       pupil = name.empty() ? nameOf(archive) : name;
     if (archive.empty()) {
-      Answered::add(answered.notGraded, pupil);
+      SentAnswers::add(answered.notGraded, pupil);
       continue;
     }
-    const std::string status = co_await answerSent(session, classcode, activity, archive);
+    const std::string status = co_await uploadAnswer(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
-    // The pupil has handed in again meanwhile. That comes when the list is opened the next time.
-    const bool isOvertaken = status == overtakenStatus;
-    if (!isOvertaken && !s3::succeeded(status)) {
+    // The pupil has handed in a newer version meanwhile. It is downloaded when the list is opened the next
+    // time.
+    const bool hasConflict = status == conflictStatus;
+    if (!hasConflict && !s3::succeeded(status)) {
       removeArchives(archives);
       deliver("WorksChanged");
       co_return stopProgressDialog(storageFailure(status, notAnswered));
     }
-    Answered::add(isOvertaken ? answered.overtaken : answered.yes, pupil);
-    Activity work{nameOf(archive), activity, classcode, isOvertaken ? "Submitted" : "Teacher Feedback"};
-    work.etagvalue = isOvertaken ? noEtag : s3::getEtagFromStatus(status);
-    answered.isNoted &= note(work);
+    SentAnswers::add(hasConflict ? answered.newerVersions : answered.sentTo, pupil);
+    Activity work{nameOf(archive), activity, classcode, hasConflict ? "Submitted" : "Teacher Feedback"};
+    work.etagvalue = hasConflict ? unknownEtag : s3::getEtagFromStatus(status);
+    answered.isRowSaved &= saveRow(work);
   }
   deliver("WorksChanged");
   stopProgressDialog(answered.message());

@@ -2,26 +2,26 @@
 
 #include <algorithm>
 
-#include "app/parse/chain.h"
+#include "app/parse/tasks.h"
 
 namespace app::backend {
 namespace {
 
 using namespace engine;
 
-// A list ends at 2 MB, whatever its limit: from this size on there may be more.
-constexpr std::size_t fullList = 1'900'000;
+// The service truncates a list at 2 MB, whatever its limit. A reply of this size may be incomplete.
+constexpr std::size_t truncatedListSize = 1'900'000;
 
-std::string ownToken;
-std::vector<std::function<void(const std::string&)>> sessionEnded;
+std::string currentToken;
+std::vector<std::function<void(const std::string&)>> sessionEndListeners;
 
-Reply replyOf(const HttpAnswer& answer) {
-  if (!answer.error.empty()) return {.error = "The request timed out."};
-  if (answer.status >= 500) return {.error = "Server Error - Check Logs"};
-  if (answer.status >= 400) return {.error = "Resource Not Found"};
-  auto body = parseJson(answer.body);
+Reply replyOf(const HttpResponse& response) {
+  if (!response.error.empty()) return {.error = "The request timed out."};
+  if (response.status >= 500) return {.error = "Server Error - Check Logs"};
+  if (response.status >= 400) return {.error = "Resource Not Found"};
+  auto body = parseJson(response.body);
   if (body && body->is_object() && body->contains("result"))
-    return {.result = std::move((*body)["result"]), .size = answer.body.size()};
+    return {.result = std::move((*body)["result"]), .size = response.body.size()};
   std::string refusal = body && body->is_object() ? textAt(*body, "error") : "";
   if (refusal.empty()) return {.error = "Data could not be decoded"};
   return {.error = refusal, .refused = true};
@@ -31,25 +31,26 @@ void send(HttpRequest request, Replied replied) {
   request.method = "POST";
   request.url = "https://" + setting("applicationId") + "/api/" + request.url;
   request.headers.emplace_back("X-Api-Key", setting("apiKey"));
-  if (!ownToken.empty()) request.headers.emplace_back("X-Session-Token", ownToken);
-  http(std::move(request), [replied = std::move(replied), token = ownToken](const HttpAnswer& answer) {
-    const Reply reply = replyOf(answer);
-    if (reply.error == "Please sign in first.") endSession(token);
-    replied(reply);
-  });
+  if (!currentToken.empty()) request.headers.emplace_back("X-Session-Token", currentToken);
+  http(std::move(request),
+       [replied = std::move(replied), token = currentToken](const HttpResponse& response) {
+         const Reply reply = replyOf(response);
+         if (reply.error == "Please sign in first.") endSession(token);
+         replied(reply);
+       });
 }
 
 }  // namespace
 
-void setSessionToken(const std::string& token) { ownToken = token; }
-const std::string& sessionToken() { return ownToken; }
+void setSessionToken(const std::string& token) { currentToken = token; }
+const std::string& sessionToken() { return currentToken; }
 void endSession(const std::string& token) {
-  if (token.empty() || token != ownToken) return;
-  ownToken = "";
-  for (auto& hear : sessionEnded) hear(token);
+  if (token.empty() || token != currentToken) return;
+  currentToken = "";
+  for (auto& listener : sessionEndListeners) listener(token);
 }
 void onSessionEnded(std::function<void(const std::string&)> ended) {
-  sessionEnded.push_back(std::move(ended));
+  sessionEndListeners.push_back(std::move(ended));
 }
 
 void run(const std::string& function, const Json& parameters, Replied replied) {
@@ -74,7 +75,7 @@ void query(const Query& query, Replied replied) {
         if (reply.failed()) return replied(reply);
         if (!reply.result.is_array()) return replied({.error = "Data could not be decoded"});
         const int found = static_cast<int>(reply.result.size());
-        if (reply.size < fullList || found >= query.limit) return replied(reply);
+        if (reply.size < truncatedListSize || found >= query.limit) return replied(reply);
         backend::query({query.objectClass, query.where, query.limit - found, query.skip + found},
                        [replied, list = reply.result](const Reply& more) mutable {
                          if (more.failed()) return replied(more);
@@ -108,7 +109,7 @@ namespace app::cloud {
 
 using namespace engine;
 
-AwaitedReply queryAll(std::string objectClass, Json where) {
+ReplyTask queryAll(std::string objectClass, Json where) {
   Json found = Json::array();
   for (std::string last;;) {
     where["objectId"] = with("$gt", last);
@@ -116,7 +117,7 @@ AwaitedReply queryAll(std::string objectClass, Json where) {
         "query", with("class", objectClass, "where", where, "limit", 999, "sortField", "objectId"));
     if (page.failed()) co_return page;
     if (!page.result.is_array()) co_return Reply{.error = "Data could not be decoded"};
-    if (page.result.empty()) break;  // any other may be short, where records are large
+    if (page.result.empty()) break;  // a short page may not be the last one: large records
     found.insert(found.end(), page.result.begin(), page.result.end());
     last = textAt(found.back(), "objectId");
   }

@@ -14,23 +14,23 @@ Json classroomRecord(const Json& object) {
   return classroom;
 }
 
-std::string classOfTile(const std::string& classcode) {
+std::string tileClassId(const std::string& classcode) {
   const Rows tiles =
       userTable(GlobalDbTableName)
           .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
   return tiles.empty() ? "" : tiles.back()["objectId"];
 }
 
-// The class that has this code by now, when this user belongs to it, too.
-static Awaited<Reply> newerClass(Json session, std::string classcode) {
+// Returns the class that has this code by now, if the user belongs to it.
+static Task<Reply> newerClass(Json session, std::string classcode) {
   const School school(session);
   const std::string user = textAt(session, "userObjectId");
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (!User(session).isStudent() && textAt(found.first(), "teacherptr") != user) found.result.clear();
   if (User(session).isStudent() && !found.first().is_null()) {
-    const Json link = with("schoolname", school.code, "studentptr", user, "classroomptr",
-                           textAt(found.first(), "objectId"));
-    Reply member = co_await query(school.memberships, link, 1);
+    const Json membership = with("schoolname", school.code, "studentptr", user, "classroomptr",
+                                 textAt(found.first(), "objectId"));
+    Reply member = co_await query(school.memberships, membership, 1);
     if (member.first().is_null()) found = member;
   }
   co_return found;
@@ -38,58 +38,61 @@ static Awaited<Reply> newerClass(Json session, std::string classcode) {
 
 static const struct {
   const char *closed, *renewed;
-} toPupil{
+} pupilMessages{
     "Your teacher has closed this class. Your work is still here: if the class is open again, join it "
     "with the same code and hand your work in.",
-    "Your teacher has opened this class anew. Your work is still here: please hand it in again."},
-    toTeacher{
-        "This class is not there any more. If you have deleted it on another device, please delete it here, "
-        "too. If not, create it again with the same code: what you have written and not sent yet is still "
+    "Your teacher has opened this class again. Your work is still here: please hand it in again."},
+    teacherMessages{
+        "This class no longer exists. If you have deleted it on another device, please delete it here, "
+        "too. If not, create it again with the same code: feedback that you have not sent yet is still "
         "here.",
-        "You have opened this class anew on another device, and now it is here, too. What you have written "
-        "about a work and not sent yet comes back when your student hands it in again."};
+        "You have opened this class again on another device, and now it is here, too. Feedback that you have "
+        "not sent yet comes back when your student hands in the work again."};
 
-Awaited<ClassNow> classNow(Json session, std::string classcode, std::string failed) {
+Task<ClassState> checkClass(Json session, std::string classcode, std::string failed) {
   const School school(session);
-  const std::string own = classOfTile(classcode);
-  if (own.empty()) {
-    co_await later();
-    co_return ClassNow();
+  const std::string oldClassId = tileClassId(classcode);
+  if (oldClassId.empty()) {
+    co_await yieldToMainLoop();
+    co_return ClassState();
   }
-  Reply found = co_await query(school.classrooms, with("objectId", own), 1);
-  if (!found.failed() && !found.first().is_null()) co_return ClassNow();
+  Reply found = co_await query(school.classrooms, with("objectId", oldClassId), 1);
+  if (!found.failed() && !found.first().is_null()) co_return ClassState();
   if (!found.failed()) found = co_await newerClass(session, classcode);
-  if (found.failed()) co_return ClassNow{ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)};
-  if (!isSignedIn(textAt(session, "username"))) co_return ClassNow{ClassNow::notKnown};  // not their tile
+  if (found.failed())
+    co_return ClassState{ClassState::notKnown, failed.empty() ? "" : failure(found, failed)};
+  // The tile belongs to another user by now.
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
 
-  const auto& words = User(session).isStudent() ? toPupil : toTeacher;
+  const auto& messages = User(session).isStudent() ? pupilMessages : teacherMessages;
   if (found.first().is_null()) {
-    // What waited for an answer is the pupil's own again.
-    const bool areFree =
+    // Resets the pupil's works that were waiting for an answer, so that they can be handed in again.
+    const bool areReset =
         !User(session).isStudent() ||
         userTable(ActivityTableName)
             .run("DELETE FROM " + ActivityTableName + " WHERE classcode = ? AND status = 'Submitted'",
                  {classcode});
     deliver("WorksChanged");
-    if (!areFree) co_return ClassNow{ClassNow::notKnown, "Your list could not be saved. " + makeRoom()};
-    co_return ClassNow{ClassNow::closed, words.closed};
+    if (!areReset)
+      co_return ClassState{ClassState::notKnown, "Your list could not be saved. " + freeSpaceHint()};
+    co_return ClassState{ClassState::closed, messages.closed};
   }
   const Json newer = classroomRecord(found.first());
-  const std::string status = co_await courseFetched(session, newer);
-  if (!isSignedIn(textAt(session, "username"))) co_return ClassNow{ClassNow::notKnown};
-  if (!s3::succeeded(status)) co_return ClassNow{ClassNow::notKnown, courseFailed(newer, status)};
+  const std::string status = co_await downloadCourse(session, newer);
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
+  if (!s3::succeeded(status)) co_return ClassState{ClassState::notKnown, courseFailure(newer, status)};
   deliver("ClassroomRenewed", {.payload = newer});
-  if (classOfTile(classcode) == own) co_return ClassNow{ClassNow::notKnown, makeRoom()};
-  co_return ClassNow{ClassNow::renewed, words.renewed};
+  if (tileClassId(classcode) == oldClassId) co_return ClassState{ClassState::notKnown, freeSpaceHint()};
+  co_return ClassState{ClassState::renewed, messages.renewed};
 }
 
-static Chain lookAtClass(Json session, std::string classcode) {
-  const ClassNow now = co_await classNow(session, classcode, "");
-  if (!now.message.empty()) toast->show(now.message, 9000ms);
+static DetachedTask showClassState(Json session, std::string classcode) {
+  const ClassState classState = co_await checkClass(session, classcode, "");
+  if (!classState.message.empty()) toast->show(classState.message, 9000ms);
 }
 
 void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {
-  lookAtClass(userData, classcode);
+  showClassState(userData, classcode);
 }
 
 }  // namespace app

@@ -1,26 +1,26 @@
-// The class of a tile, and whether it is still there. Its teacher may have deleted it on another device, and
-// opened a new one with its code: the tile, the course and the works that are here are still those of the
-// older one.
+// Checks whether the class behind a tile on this device still exists. Its teacher may have deleted it on
+// another device and created a new class with the same code. The tile, the course and the works on this
+// device then still belong to the old class.
 #pragma once
 
-#include "app/parse/chain.h"
+#include "app/parse/tasks.h"
 
 namespace app {
 
-engine::Json classroomRecord(const engine::Json& object);  // what a tile keeps of the services' object
+engine::Json classroomRecord(const engine::Json& object);  // the fields that a tile stores
 
-// The class that has this code here; "" when none has. By now another one may have it, opened on the
-// teacher's other tablet.
-std::string classOfTile(const std::string& classcode);
+// Returns the objectId of the class that has this code on this device, or "". On the services the code may
+// belong to a newer class by now.
+std::string tileClassId(const std::string& classcode);
 
-struct ClassNow {
+struct ClassState {
   enum { open, renewed, closed, notKnown } state = open;
-  std::string message = "";  // to whoever is signed in, unless it is open
+  std::string message = "";  // for the signed-in user; empty if the class is open
 };
 
-// Asked before works go either way. Who belongs to the new class, too, goes on with that: its course is
-// fetched, and the tile is its own from then on. `failed` begins the message when nobody answers; "": then
-// there is none.
-cloud::Awaited<ClassNow> classNow(engine::Json session, std::string classcode, std::string failed);
+// Has to be called before works are uploaded or downloaded. If a new class has replaced this one, and the
+// user belongs to it, downloads its course and turns the tile into the tile of the new class. `failed` begins
+// the message if the request fails; with "" there is no message then.
+cloud::Task<ClassState> checkClass(engine::Json session, std::string classcode, std::string failed);
 
 }  // namespace app

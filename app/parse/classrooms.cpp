@@ -1,4 +1,4 @@
-// Classrooms: who teaches and who joins them.
+// Classrooms: creating and deleting, joining and leaving, and their lists.
 #include "app/course/pack.h"
 #include "app/databases.h"
 #include "app/lengths.h"
@@ -17,40 +17,43 @@ const std::string notCreated = "Failed to create the classroom.",
 
 bool isStudent(const Json& session) { return textAt(session, "userrole") == "Student"; }
 
-Json each(const Json& objects, Json (*recordOf)(const Json&)) {
+Json toRecords(const Json& objects, Json (*recordOf)(const Json&)) {
   Json records = Json::array();
   for (auto& object : objects) records.push_back(recordOf(object));
   return records;
 }
 Json persons(const Json& objects) {
-  return each(objects, [](const Json& person) { return only(person, {"objectId", "username", "fullname"}); });
+  return toRecords(objects, [](const Json& person) {
+    return only(person, {"objectId", "username", "fullname"});
+  });
 }
 
-// Asks for a list and hands it on. One that is empty, or can't be had, ends the operation with its message.
-Chain fetchList(std::string objectClass, Json where, std::string nothing, std::string failed,
-                std::function<void(const Json&)> found) {
+// Queries a list and passes it to `found`. If the list is empty, or the query fails, ends the operation with
+// the message `emptyMessage` or `failed`.
+DetachedTask fetchList(std::string objectClass, Json where, std::string emptyMessage, std::string failed,
+                       std::function<void(const Json&)> found) {
   Reply list = co_await query(objectClass, where);
   if (list.failed()) co_return stopProgressDialog(failure(list, failed));
-  if (list.result.empty()) co_return stopProgressDialog(nothing);
+  if (list.result.empty()) co_return stopProgressDialog(emptyMessage);
   found(list.result);
 }
 
-// The same, but nobody waits for it: no message, no end of a busy dialog that is there for something else,
-// and an empty list is handed on like any other.
-Chain fetchQuietly(Json session, std::string objectClass, Json where,
-                   std::function<void(const Json&)> found) {
+// Does the same in the background: shows no message, leaves the busy dialog of other operations alone, and
+// also passes an empty list.
+DetachedTask fetchInBackground(Json session, std::string objectClass, Json where,
+                               std::function<void(const Json&)> found) {
   Reply list = co_await query(objectClass, where);
   if (list.failed()) co_return print("Can't get the list of " + objectClass + ": " + list.error);
-  if (isSignedIn(textAt(session, "username"))) found(list.result);  // what follows is the user's own
+  if (isSignedIn(textAt(session, "username"))) found(list.result);  // `found` changes the user's own lists
 }
 
 Json ownClass(const School& school, const std::string& classcode) {
   Json where = with("schoolname", school.code, "classcode", classcode);
-  if (const std::string own = classOfTile(classcode); !own.empty()) where["objectId"] = own;
+  if (const std::string own = tileClassId(classcode); !own.empty()) where["objectId"] = own;
   return where;
 }
 
-// The screen has hidden the classroom already: now it goes for good, or comes back.
+// The screen has already hidden the classroom. Now removes it, or shows it again.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
   if (classroomLeft) classroomLeft(classcode, isGone);
@@ -78,8 +81,8 @@ School::School(const Json& session) {
     storage.host = setting("storageHost");
 }
 
-// Those whose code differs from this one in capitals at most: children type it in both ways.
-static Json alike(const Json& classrooms, const std::string& classcode) {
+// Returns the classrooms with this code, ignoring case: children type it either way.
+static Json findIgnoringCase(const Json& classrooms, const std::string& classcode) {
   Json found = Json::array();
   for (auto& classroom : classrooms)
     if (lowerCase(textAt(classroom, "classcode")) == lowerCase(classcode)) found.push_back(classroom);
@@ -98,66 +101,70 @@ static bool isSame(const Json& classroom, const Json& other, std::initializer_li
                              [&](auto field) { return textAt(classroom, field) == textAt(other, field); });
 }
 
-// The course of a new class comes from the maker's server, and lies in the school's storage and here then.
-// Gives the storage's status, with the version that is there.
-static Awaited<std::string> courseBrought(Json session, std::string classcode, std::string packUrl,
-                                          Path arrivals) {
+// Copies the course of a new class from the web server to the school's storage and to this device. Returns
+// the storage's status with the ETag.
+static Task<std::string> copyCourse(Json session, std::string classcode, std::string packUrl, Path scratch) {
   const School school(session);
   const std::string folder = school.folder(classcode);
-  const Path archive = arrivals / (packName + ".zip");
-  const HttpAnswer pack = co_await fetched(packUrl, archive);
+  const Path archive = scratch / (packName + ".zip");
+  const HttpResponse pack = co_await httpDownload(packUrl, archive);
   std::string status = statusOf(pack);
-  if (s3::succeeded(status)) status = co_await courseUnpacked(archive);
+  if (s3::succeeded(status)) status = co_await unpackCourse(archive);
   if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
-  if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
-  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
+  if (s3::succeeded(status))
+    status = co_await uploadToStorage(school.storage, folder, packName + ".zip", archive);
+  if (s3::succeeded(status) && !installPack(scratch / packName, packFolder(session, classcode)))
     status = fileNotWritten;
   co_return status;
 }
 
-Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::string packUrl) {
+DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
 
-  // An answer may have got lost, or a battery run out, before the class had its tile. It counts as opened
-  // when it is what the teacher wants.
+  // The reply to an earlier attempt may have been lost, or the app terminated, before the class had its tile.
+  // If the existing class is what the teacher wants, the retry counts as successful.
   const Json known = taken.first();
-  const bool isUnseen = !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
-  if (isUnseen && isSame(known, classroom, {"fullname", "description", "courseptr"})) {
-    const std::string status = co_await courseFetched(session, classroomRecord(known));
+  const bool isUnconfirmed =
+      !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
+  if (isUnconfirmed && isSame(known, classroom, {"fullname", "description", "courseptr"})) {
+    const std::string status = co_await downloadCourse(session, classroomRecord(known));
     if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
-    unansweredClassroom = "";
+    unconfirmedClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
-  // Nobody else knows of one whose answer has just got lost. The teacher may want it otherwise by now.
-  const bool isChanged = isUnseen && unansweredClassroom == classcode;
-  if (!isChanged) {
+  // If the reply has just been lost, nobody else knows the class yet, so it can still be changed to what the
+  // teacher wants now.
+  const bool canBeChanged = isUnconfirmed && unconfirmedClassroom == classcode;
+  if (!canBeChanged) {
     Reply others = co_await queryAll(school.classrooms, with("schoolname", school.code));
     if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
-    if (!alike(others.result, classcode).empty())
+    if (!findIgnoringCase(others.result, classcode).empty())
       co_return stopProgressDialog("ERROR - Please give a different classcode.");
   }
 
-  // The course first, then the classroom: once it exists children may join it, and its code is taken.
-  Arrivals arrivals;
-  std::string status = co_await courseBrought(session, classcode, packUrl, arrivals.folder);
+  // The course is uploaded first: as soon as the classroom exists, its code is taken, and children can join
+  // it.
+  TemporaryFolder scratch;
+  std::string status = co_await copyCourse(session, classcode, packUrl, scratch.folder);
   if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
-  AwaitedReply creating = isChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
+  ReplyTask creating = canBeChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
                                     : createObject(school.classrooms, classroom);
   Reply created = co_await creating;
-  unansweredClassroom = created.timedOut() || (isChanged && created.failed()) ? classcode : "";
+  unconfirmedClassroom = created.timedOut() || (canBeChanged && created.failed()) ? classcode : "";
   if (created.failed()) {
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));
   }
 
-  // A colleague who wanted the same code may have sent another course meanwhile. From now on nobody else can.
+  // A colleague who wanted the same code may have uploaded another course meanwhile. From now on nobody else
+  // can.
   const std::string folder = school.folder(classcode), pack = packName + ".zip",
-                    there = co_await lookedUp(school.storage, folder, pack);
-  if (s3::getEtagFromStatus(there) != s3::getEtagFromStatus(status))
-    status = co_await sent(school.storage, folder, pack, arrivals / pack);
+                    lookup = co_await lookUpInStorage(school.storage, folder, pack);
+  if (s3::getEtagFromStatus(lookup) != s3::getEtagFromStatus(status))
+    status = co_await uploadToStorage(school.storage, folder, pack, scratch / pack);
   if (!s3::succeeded(status)) {
     co_await deleteObject(school.classrooms, textAt(created.result, "objectId"));
     co_return stopProgressDialog(storageFailure(status, notCreated));
@@ -170,14 +177,14 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
                                   const std::string& fullname, const std::string& description,
                                   const std::string& courseptr, const std::string& teacherptr,
                                   const std::string& content_org_url) {
-  if (!isPathPart(classcode)) return inside_->refuse(failure({}, notCreated));
-  if (letters(classcode) > longestClassCode)
-    return inside_->refuse("ERROR - The class code is too long. Please choose one of up to 16 letters.");
+  if (!isPathPart(classcode)) return implementation_->refuse(failure({}, notCreated));
+  if (characterCount(classcode) > longestClassCode)
+    return implementation_->refuse(
+        "ERROR - The class code is too long. Please choose one of up to 16 letters.");
   if (classcode == "hscopy")
-    return inside_->refuse(
-        "ERROR - Books that wait for the printer lie under this name. Please choose another class code.");
-  if (letters(fullname) > longestFullName)
-    return inside_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
+    return implementation_->refuse("ERROR - This class code can't be used. Please choose another one.");
+  if (characterCount(fullname) > longestFullName)
+    return implementation_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
 
   const School school(userData);
   std::string missing;
@@ -187,11 +194,11 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   if (school.code.empty()) missing = "schoolname cannot be empty";
   if (!missing.empty()) {
     print("createClassroom: ERROR - " + missing);
-    return inside_->refuse("ERROR - Only a teacher of a school can create a classroom.");
+    return implementation_->refuse("ERROR - Only a teacher of a school can create a classroom.");
   }
 
-  const std::int64_t now = clockTime();
-  inside_->makeClassroom(
+  const std::int64_t now = unixTime();
+  implementation_->makeClassroom(
       userData,
       with("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
            classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
@@ -199,26 +206,27 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   return true;
 }
 
-// One that is gone already leaves its tile to the class that has its code by now. `noSuchClass`: to whom it
-// has no tile either.
-static Chain endLeavingOld(Json session, std::string classcode, std::string failed, std::string noSuchClass) {
-  const ClassNow now = co_await classNow(session, classcode, failed);
-  if (now.state == ClassNow::renewed || now.state == ClassNow::notKnown)
-    co_return endLeaving(classcode, false, now.message);
-  if (now.state == ClassNow::open) co_return endLeaving(classcode, true, noSuchClass);
+// Ends leaving or deleting a class that no longer exists. If the user belongs to a new class with its code,
+// the tile becomes the tile of that class. `noSuchClass`: the message if there was no tile.
+static DetachedTask endLeavingClosed(Json session, std::string classcode, std::string failed,
+                                     std::string noSuchClass) {
+  const ClassState classState = co_await checkClass(session, classcode, failed);
+  if (classState.state == ClassState::renewed || classState.state == ClassState::notKnown)
+    co_return endLeaving(classcode, false, classState.message);
+  if (classState.state == ClassState::open) co_return endLeaving(classcode, true, noSuchClass);
   clearPack(session, classcode);
   endLeaving(classcode, true, isStudent(session) ? "LeftClassroom" : "ClassroomDeleted");
 }
 
-static Chain closeClassroom(Json session, std::string classcode) {
+static DetachedTask closeClassroom(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, ownClass(school, classcode), 1);
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
   if (found.first().is_null())
-    co_return void(endLeavingOld(session, classcode, notDeleted,
-                                 "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The classroom itself last: as long as it is there, this can be tried again. The works go with it. Whose
-  // classroom it isn't is told so there.
+    co_return void(endLeavingClosed(session, classcode, notDeleted,
+                                    "ERROR - " + notDeleted + " This classroom does not exist."));
+  // The classroom itself is deleted last, so that a failed attempt can be retried. The works are deleted with
+  // its folder. If the classroom belongs to another teacher, the service refuses this with a message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
     co_return endLeaving(classcode, false, failure({}, notDeleted));
@@ -229,7 +237,7 @@ static Chain closeClassroom(Json session, std::string classcode) {
 }
 
 bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
-  if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
+  if (classcode.empty()) return implementation_->refuse(failure({}, notDeleted));
   closeClassroom(userData, classcode);
   return true;
 }
@@ -237,21 +245,21 @@ bool CloudClient::deleteClassroom(const Json& userData, const std::string& class
 // ---- Joining and leaving ----
 
 bool CloudClient::joinClassroomByClasscode(const Json& userData, const std::string& classcode) {
-  inside_->joinByCode(userData, classcode);
+  implementation_->joinByCode(userData, classcode);
   return true;
 }
 
-Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
+DetachedTask CloudClient::Implementation::joinByCode(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
   if (!found.failed() && found.first().is_null()) {
     found = co_await queryAll(school.classrooms, with("schoolname", school.code));
-    found.result = alike(found.result, classcode);
-    if (found.result.size() > 1) found.result.clear();  // nobody knows which one is meant
+    found.result = findIgnoringCase(found.result, classcode);
+    if (found.result.size() > 1) found.result.clear();  // ambiguous
   }
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
   if (found.first().is_null() && isTrue(session, "isGlobalUser")) {       // chosen from a list, not typed
-    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // which is asked for again then
+    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // the list is downloaded again then
     co_return stopProgressDialog(
         "ERROR - This course is not there any more. Please close this page and open it again.");
   }
@@ -269,49 +277,50 @@ static void endJoining(const Json& classroom) {
                                          .payload = classroom});
 }
 
-static Chain join(CloudClient& client, Json session, Json classroom, std::string studentptr) {
+static DetachedTask join(CloudClient& client, Json session, Json classroom, std::string studentptr) {
   const School school(session);
-  const Json link = with("schoolname", school.code, "studentptr", studentptr, "classroomptr",
-                         textAt(classroom, "objectId"));
-  Reply links = co_await query(school.memberships, link, 1);
-  if (links.failed()) co_return stopProgressDialog(failure(links, notJoined));
-  const bool isNew = links.first().is_null();
+  const Json membership = with("schoolname", school.code, "studentptr", studentptr, "classroomptr",
+                               textAt(classroom, "objectId"));
+  Reply memberships = co_await query(school.memberships, membership, 1);
+  if (memberships.failed()) co_return stopProgressDialog(failure(memberships, notJoined));
+  const bool isNew = memberships.first().is_null();
   if (isNew) {
-    Reply created = co_await createObject(school.memberships, link);
+    Reply created = co_await createObject(school.memberships, membership);
     if (created.failed()) co_return stopProgressDialog(failure(created, notJoined));
   } else {
     stopProgressDialog("You have already joined this classroom. Getting your classroom data...");
   }
   if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
   if (!isStudent(session)) co_return;
-  // The pack that is here may be that of an older class with this code.
+  // The pack on this device may belong to an older class with this code.
   const bool isPackHere = isOnDevice(classroom) &&
                           course::hasPack(packFolder(session, textAt(classroom, "classcode")).name + "/");
   if (isNew || !isPackHere)
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
   else
-    endJoining(classroom);  // the screen may have lost it
+    endJoining(classroom);  // the screen may not show the class
 }
 
 bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
                                 const std::string& classroomptr, const std::string& studentptr) {
-  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notJoined));
-  Json classroom = inside_->classroomFound;
+  if (classroomptr.empty() || studentptr.empty()) return implementation_->refuse(failure({}, notJoined));
+  Json classroom = implementation_->classroomFound;
   classroom["objectId"] = classroomptr;
   classroom["classcode"] = classcode;
   join(*this, userData, classroom, studentptr);
   return true;
 }
 
-static Chain leaveByCode(CloudClient& client, Json session, std::string classcode) {
+static DetachedTask leaveByCode(CloudClient& client, Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, ownClass(school, classcode));
   if (found.timedOut())
     co_return endLeaving(classcode, false, "ERROR - " + notLeft + " Please check your network connection.");
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notLeft));
   if (found.first().is_null())
-    co_return void(endLeavingOld(session, classcode, notLeft,
-                                 "ERROR - " + notLeft + " The classroom for this classcode does not exist."));
+    co_return void(
+        endLeavingClosed(session, classcode, notLeft,
+                         "ERROR - " + notLeft + " The classroom for this classcode does not exist."));
   client.leaveClassroom(session, classcode, textAt(found.first(), "objectId"),
                         textAt(session, "userObjectId"));
 }
@@ -321,20 +330,21 @@ bool CloudClient::leaveClassroomByClasscode(const Json& userData, const std::str
   return true;
 }
 
-static Chain leave(Json session, std::string classcode, std::string classroomptr, std::string studentptr) {
+static DetachedTask leave(Json session, std::string classcode, std::string classroomptr,
+                          std::string studentptr) {
   const School school(session);
-  Reply links = co_await query(
+  Reply memberships = co_await query(
       school.memberships,
       with("schoolname", school.code, "studentptr", studentptr, "classroomptr", classroomptr), 1);
-  if (links.timedOut()) co_return endLeaving(classcode, false, failure(links, notLeft));
-  if (links.failed())
+  if (memberships.timedOut()) co_return endLeaving(classcode, false, failure(memberships, notLeft));
+  if (memberships.failed())
     co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
-  const std::string link = textAt(links.first(), "objectId");
-  if (link.empty() && classOfTile(classcode) != classroomptr)  // else she has left on another tablet
+  const std::string membership = textAt(memberships.first(), "objectId");
+  if (membership.empty() && tileClassId(classcode) != classroomptr)  // else she has left on another tablet
     co_return endLeaving(classcode, true,
                          "ERROR - " + notLeft + " The student has not joined this classroom.");
   Reply deleted;
-  if (!link.empty()) deleted = co_await deleteObject(school.memberships, link);
+  if (!membership.empty()) deleted = co_await deleteObject(school.memberships, membership);
   if (deleted.failed()) co_return endLeaving(classcode, false, failure({}, notLeft));
   if (isStudent(session)) clearPack(session, classcode);
   endLeaving(classcode, true, "LeftClassroom");
@@ -342,7 +352,7 @@ static Chain leave(Json session, std::string classcode, std::string classroomptr
 
 bool CloudClient::leaveClassroom(const Json& userData, const std::string& classcode,
                                  const std::string& classroomptr, const std::string& studentptr) {
-  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notLeft));
+  if (classroomptr.empty() || studentptr.empty()) return implementation_->refuse(failure({}, notLeft));
   leave(userData, classcode, classroomptr, studentptr);
   return true;
 }
@@ -353,7 +363,7 @@ void CloudClient::getAvailableCourses() {
   fetchList("Course", with("status", "Published"), "No online course is available yet.",
             "Failed to get the online courses.", [](const Json& courses) {
               if (!updatelistofcourses) return stopProgressDialog("");
-              updatelistofcourses(each(courses, [](const Json& course) {
+              updatelistofcourses(toRecords(courses, [](const Json& course) {
                 return only(course, {"objectId", "coursename", "description", "content_org_url", "icon_url"});
               }));
             });
@@ -370,7 +380,7 @@ bool CloudClient::getTeachersOfASchool(const Json& userData) {
   return true;
 }
 
-static Chain fetchStudents(Json session) {
+static DetachedTask fetchStudents(Json session) {
   constexpr int page = 999;
   const School school(session);
   Json students = Json::array();
@@ -381,7 +391,7 @@ static Chain fetchStudents(Json session) {
     for (auto& student : persons(found.result)) students.push_back(student);
     more = found.result.size() == page;
   }
-  // They are asked for in the background: nobody waits for them, and another teacher may have signed in.
+  // This runs in the background: another teacher may have signed in meanwhile.
   if (!students.empty() && isSignedIn(textAt(session, "username")))
     deliver("StudentsOfSchool", {.payload = students});
 }
@@ -405,28 +415,28 @@ bool CloudClient::getClassroomsCreatedByATeacher(const Json& userData) {
             with("schoolname", school.code, "teacherptr", Json::array({textAt(userData, "userObjectId")})),
             "You have not created any classroom yet. Please create a classroom.",
             "Failed to fetch list of classrooms created by you.", [this, userData](const Json& classrooms) {
-              downloadClassroomInitialData(userData, each(classrooms, classroomRecord), 1, true);
+              downloadClassroomInitialData(userData, toRecords(classrooms, classroomRecord), 1, true);
             });
   return true;
 }
 
-static Chain fetchJoined(CloudClient& client, Json session) {
+static DetachedTask fetchJoined(CloudClient& client, Json session) {
   const std::string none = "You have not joined any classroom yet. Please join a classroom.",
                     failed = "Failed to fetch list of classrooms joined by you.";
   const School school(session);
-  Reply links = co_await query(
+  Reply memberships = co_await query(
       school.memberships, with("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
-  if (links.failed()) co_return stopProgressDialog(failure(links, failed));
-  if (links.result.empty()) co_return stopProgressDialog(none);
-  Json ids = Json::array();  // a school may have more than one answer holds
-  for (auto& link : links.result) ids.push_back(textAt(link, "classroomptr"));
+  if (memberships.failed()) co_return stopProgressDialog(failure(memberships, failed));
+  if (memberships.result.empty()) co_return stopProgressDialog(none);
+  Json ids = Json::array();  // all classrooms of a school may not fit into one reply
+  for (auto& membership : memberships.result) ids.push_back(textAt(membership, "classroomptr"));
   Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code, "objectId", ids));
   if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));
 
-  Json joined = Json::array();  // without those that their teachers have deleted
-  for (auto& link : links.result)
+  Json joined = Json::array();  // without classes that were deleted
+  for (auto& membership : memberships.result)
     for (auto& classroom : classrooms.result)
-      if (textAt(classroom, "objectId") == textAt(link, "classroomptr"))
+      if (textAt(classroom, "objectId") == textAt(membership, "classroomptr"))
         joined.push_back(classroomRecord(classroom));
   if (joined.empty()) co_return stopProgressDialog(none);
   client.downloadClassroomInitialData(session, joined, 1, true);
@@ -437,8 +447,9 @@ bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
   return true;
 }
 
-// What members are called by now: the desk mends a name, or another child goes on with the account.
-static Chain fetchNames(Json session, Json members) {
+// Updates the names of members: an administrator may have corrected a name or given the account to another
+// child.
+static DetachedTask fetchNames(Json session, Json members) {
   Reply found = co_await query(School(session).students, with("objectId", members));
   if (found.failed()) co_return print("Can't get the names of a class: " + found.error);
   if (!isSignedIn(textAt(session, "username"))) co_return;
@@ -457,24 +468,24 @@ static Chain fetchNames(Json session, Json members) {
 bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
                                                 const std::string& classcode) {
   const School school(userData);
-  fetchQuietly(
+  fetchInBackground(
       userData, school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
-      [=](const Json& links) {
-        auto memberOf = [](const Json& link) { return with("studentObjectId", textAt(link, "studentptr")); };
-        if (updateListOfStudents) updateListOfStudents(each(links, memberOf), classcode);
-        if (classcode.empty() || links.empty()) return;
-        fetchNames(userData, each(links, [](const Json& link) { return valueAt(link, "studentptr"); }));
+      [=](const Json& found) {
+        auto memberOf = [](const Json& row) { return with("studentObjectId", textAt(row, "studentptr")); };
+        if (updateListOfStudents) updateListOfStudents(toRecords(found, memberOf), classcode);
+        if (classcode.empty() || found.empty()) return;
+        fetchNames(userData, toRecords(found, [](const Json& row) { return valueAt(row, "studentptr"); }));
       });
   return true;
 }
 
 bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& classcode) {
   const School school(userData);
-  fetchQuietly(userData, school.classrooms, ownClass(school, classcode),
-               [this, userData, classcode](const Json& classrooms) {
-                 if (!classrooms.empty())
-                   getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
-               });
+  fetchInBackground(userData, school.classrooms, ownClass(school, classcode),
+                    [this, userData, classcode](const Json& classrooms) {
+                      if (!classrooms.empty())
+                        getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
+                    });
   return true;
 }
 
@@ -482,7 +493,7 @@ void CloudClient::getGlobalClassrooms() {
   fetchList("Classroom0", with("schoolname", "global"), "No online course found.",
             "Failed to get the list of courses.", [](const Json& classrooms) {
               stopProgressDialog("Courses fetched succesfully.");
-              if (updateGlobalClassesList) updateGlobalClassesList(each(classrooms, classroomRecord));
+              if (updateGlobalClassesList) updateGlobalClassesList(toRecords(classrooms, classroomRecord));
             });
 }
 
@@ -490,7 +501,7 @@ void CloudClient::getSalesStatus(const Json& userData) {
   fetchList("Sales", with("username", textAt(userData, "username")),
             "You have not placed any orders to Jubra N Grow Store.", "Failed to get order status.",
             [](const Json& orders) {
-              Json shown = each(orders, [](const Json& order) {
+              Json shown = toRecords(orders, [](const Json& order) {
                 Json record = only(order, {"objectId", "username", "status", "activityname"});
                 record["msg2user"] = textAt(order, "msg2user");
                 return record;
@@ -501,20 +512,20 @@ void CloudClient::getSalesStatus(const Json& userData) {
 
 // ---- Fetching packs ----
 
-// In a whole list, a classroom whose course has got lost keeps no other away.
-static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
+// With `wholeList`, a classroom whose course is missing doesn't hold up the others.
+static DetachedTask fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
   const School school(session);
   std::string failed;
   for (std::size_t i = index - 1; i < classrooms.size(); ++i) {
     const Json classroom = classrooms[i];
     const std::string classcode = textAt(classroom, "classcode"),
-                      status = co_await courseFetched(session, classroom);
+                      status = co_await downloadCourse(session, classroom);
     if (s3::succeeded(status)) continue;
     const bool isLost = status == courseLost,
                wasFetched =
                    isPathPart(classcode) && fileExists(packFolder(session, classcode) / contentorgfilename);
     if (wholeList && isLost && wasFetched) continue;
-    failed = courseFailed(classroom, status);
+    failed = courseFailure(classroom, status);
     if (!wholeList || !isLost) co_return stopProgressDialog(failed);
     classrooms.erase(i--);
   }

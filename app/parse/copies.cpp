@@ -15,25 +15,25 @@ creator::BookDetails detailsOf(const Path& project, const std::string& bookFile)
   return root ? creator::detailsOf(*root) : creator::BookDetails();
 }
 
-// What can be corrected in a book. It stays the same when somebody only opens and saves it.
-std::string contentOf(const Path& project, const std::string& bookFile) {
+// Returns a hash of all that can be corrected in a book. Opening and saving a book doesn't change it.
+std::string contentHash(const Path& project, const std::string& bookFile) {
   const creator::BookDetails book = detailsOf(project, bookFile);
-  std::string content = pagesMark(project);
+  std::string content = pagesHash(project);
   for (auto& text : {book.ActualProjectName, book.bookDescription, book.bookLanguage,
                      book.bookCategory == "Select" ? "" : book.bookCategory})
     content += "\n" + text;
   return hex(md5(content + (book.isFreeValue ? "\nfree" : "") + (book.isFeaturedValue ? "\nfeatured" : "")));
 }
 
-const Path notes = documents / "ReviewVersions";
+const Path notesFolder = documents / "ReviewVersions";
 
 const std::string noLetter = "NA";
 
-// In place of its version, when what was corrected in a copy is an own book: should the book come back, it is
-// fetched anew.
-const std::string hasLeft = "left";
+// Replaces the ETag of a copy whose corrections have become a book of the user's own. If the submitted book
+// returns to the list, it is downloaded again.
+const std::string releasedVersion = "left";
 
-// False: the disk is full.
+// Returns false if the disk is full.
 bool writeLetter(const Path& project, const std::string& bookFile, const std::string& letter) {
   const Path file = project / (bookFile + ".xml");
   const std::string before = "type=\"feedback\" textstr=\"";
@@ -51,12 +51,13 @@ std::string bookFileOf(const std::string& folder) { return folder.substr(folder.
 
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
-      handedOn_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
-      // Not beside the copy: all that lies there is the book's, and goes to the exporter.
-      note_(notes / (textAt(submitted, "objectId") + ".json")) {
+      updatedAt_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
+      // Not in the folder of the copy: all its files belong to the book, and the exporter reads them.
+      note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
   Json note = parseJson(text.value_or("")).value_or(Json::object());
-  if (textAt(note, "folder") != book_.folder && book_.isHere()) note = Json::object();  // an older app's copy
+  if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy())
+    note = Json::object();  // from an older app
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
   user_ = textAt(note, "user");
@@ -65,126 +66,129 @@ ReviewCopy::ReviewCopy(const Json& submitted)
     versions_.push_back({textAt(version, "version"), textAt(version, "content"), textAt(version, "letter")});
 }
 
-ReviewCopy::Version ReviewCopy::versionNow(const std::string& mark) const {
-  return {mark, contentOf(copy_, folder_), detailsOf(copy_, folder_).feedback};
+ReviewCopy::Version ReviewCopy::currentVersion(const std::string& etag) const {
+  return {etag, contentHash(copy_, folder_), detailsOf(copy_, folder_).feedback};
 }
 
-Replacement ReviewCopy::noteOf(const std::string& folder, const std::vector<Version>& versions) const {
+Replacement ReviewCopy::noteWith(const std::string& folder, const std::vector<Version>& versions) const {
   Json all = Json::array();
-  for (auto& [mark, content, letter] : versions)
-    all.push_back(cloud::with("version", mark, "content", content, "letter", letter));
+  for (auto& [etag, content, letter] : versions)
+    all.push_back(cloud::with("version", etag, "content", content, "letter", letter));
   return {
       .file = note_,
       .bytes = cloud::with("user", user_, "class", booksClass_, "folder", folder, "versions", all).dump()};
 }
 
-void ReviewCopy::keep() {
-  if (!replaceFiles({noteOf(folder_, versions_)}))
-    print("The copy in " + copy_.name + " doesn't know its version");
+void ReviewCopy::save() {
+  if (!replaceFiles({noteWith(folder_, versions_)}))
+    print("The copy in " + copy_.name + " could not be marked with its version");
 }
 
-bool ReviewCopy::isNewest(const std::string& there) {
-  if (folder_ != book_.folder || !book_.isHere()) return false;
-  if (!versions_.empty() && versions_.front().mark == hasLeft) return false;
-  if (there.empty() || there == noEtag) return true;
-  constexpr std::int64_t clocksDiffer = 60;
+bool ReviewCopy::isNewest(const std::string& storedEtag) {
+  if (folder_ != book_.folder || !book_.hasLocalCopy()) return false;
+  if (!versions_.empty() && versions_.front().etag == releasedVersion) return false;
+  if (storedEtag.empty() || storedEtag == unknownEtag) return true;
+  constexpr std::int64_t clockTolerance = 60;
   if (versions_.empty())
-    return fileInfo(copy_ / "arr.xml").value_or(FileInfo()).modified + clocksDiffer >= handedOn_;
-  const auto known = std::ranges::find(versions_, there, &Version::mark);
+    return fileInfo(copy_ / "arr.xml").value_or(FileInfo()).modified + clockTolerance >= updatedAt_;
+  const auto known = std::ranges::find(versions_, storedEtag, &Version::etag);
   if (known == versions_.end()) return false;
   versions_ = {Version(*known)};
   return true;
 }
 
-bool ReviewCopy::isOf(const BooksToFetch& list) const {
+bool ReviewCopy::belongsTo(const BooksToFetch& list) const {
   return user_ == list.user && booksClass_ == list.booksClass;
 }
 
-bool ReviewCopy::goesTo(const BooksToFetch& list) {
-  if (isOf(list) || versions_.empty()) return true;
-  if (!user_.empty() && user_ != list.user && isCorrected()) return false;
+bool ReviewCopy::assignTo(const BooksToFetch& list) {
+  if (belongsTo(list) || versions_.empty()) return true;
+  if (!user_.empty() && user_ != list.user && hasUnsentCorrections()) return false;
   user_ = list.user;
   booksClass_ = list.booksClass;
-  keep();
+  save();
   return true;
 }
 
-bool ReviewCopy::isCorrected() const {
+bool ReviewCopy::hasUnsentCorrections() const {
   if (folder_.empty() || listFolder(copy_).empty()) return false;
-  if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));  // older apps remove it once sent
-  const Version now = versionNow("");
+  // Older apps delete this archive after the upload.
+  if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));
+  const Version now = currentVersion("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
 }
 
-// A copy from an older app hears of its version only when it has arrived: as long as nobody knows what it was
-// made from, what is there would look as if somebody else had sent it.
-bool ReviewCopy::leavesAs(const std::string& version) {
+// For a copy from an older app, the upload isn't recorded before it is confirmed. The version that it was
+// made from is unknown, so after a failed upload the version in the storage would look like somebody else's.
+bool ReviewCopy::recordUpload(const std::string& version) {
   if (versions_.empty()) return true;
-  versions_.push_back(versionNow(version));
-  return replaceFiles({noteOf(folder_, versions_)});
+  versions_.push_back(currentVersion(version));
+  return replaceFiles({noteWith(folder_, versions_)});
 }
 
-void ReviewCopy::hasArrivedAs(const std::string& version) {
-  versions_ = {versionNow(version)};
-  keep();
+void ReviewCopy::confirmUpload(const std::string& version) {
+  versions_ = {currentVersion(version)};
+  save();
 }
 
-void ReviewCopy::isJudged() {
-  if (!versions_.empty()) hasArrivedAs(versions_.front().mark);
+void ReviewCopy::markFinished() {
+  if (!versions_.empty()) confirmUpload(versions_.front().etag);
 }
 
 std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
   return app::asOwnBook(copy_, folder_, user, bookFileOf(folder_));
 }
 
-ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
-                                   const BooksToFetch& list) {
+ReviewCopy::Taken ReviewCopy::replaceWith(const Path& unpacked, const std::string& version,
+                                          const BooksToFetch& list) {
   const std::string &folder = book_.folder, name = bookFileOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder;
-  const Version arrived{version, contentOf(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},
-      here = versionNow(""), before = versions_.empty() ? Version() : versions_.front();
-  // What was corrected here, and is in nobody else's hands yet.
-  const bool isCorrected = this->isCorrected(),
-             hasOwnPages = isCorrected && here.content != arrived.content && here.content != before.content,
-             hasOwnLetter = isCorrected && folder_ == folder && here.letter != noLetter &&
-                            here.letter != arrived.letter && here.letter != before.letter,
+  const Version arrived{version, contentHash(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},
+      here = currentVersion(""), before = versions_.empty() ? Version() : versions_.front();
+  // Only corrections that neither the previous version nor the new one has are unsent.
+  const bool hasUnsentCorrections = this->hasUnsentCorrections(),
+             hasUnsentPages =
+                 hasUnsentCorrections && here.content != arrived.content && here.content != before.content,
+             hasUnsentLetter = hasUnsentCorrections && folder_ == folder && here.letter != noLetter &&
+                               here.letter != arrived.letter && here.letter != before.letter,
              haveOthersWritten = arrived.letter != noLetter && arrived.letter != before.letter;
   const std::string letter = haveOthersWritten ? arrived.letter + "/n" + here.letter : here.letter;
-  if (hasOwnLetter && !writeLetter(unpacked, bookFile, letter)) return notTaken;
+  if (hasUnsentLetter && !writeLetter(unpacked, bookFile, letter)) return notTaken;
 
-  const std::string by = user_.empty() ? list.user : user_;
+  const std::string correctedBy = user_.empty() ? list.user : user_;
   std::vector<Replacement> files;
-  if (hasOwnPages) files = asOwnBook(by);
+  if (hasUnsentPages) files = asOwnBook(correctedBy);
   user_ = list.user;
   booksClass_ = list.booksClass;
-  files.push_back(noteOf(folder, {arrived}));
-  // They show the book as it was, and that it has been read.
+  files.push_back(noteWith(folder, {arrived}));
+  // The exported package, and the archive that marks the book as read, belong to the old version: deletes
+  // both.
   const Path into = documents / ("Review/" + folder);
   for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});
-  if (!takeProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
-  if (hasOwnPages && by == list.user) return takenBesideCorrections;
-  return hasOwnLetter && haveOthersWritten ? takenWithBothLetters : taken;
+  if (!installProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
+  if (hasUnsentPages && correctedBy == list.user) return takenBesideCorrections;
+  return hasUnsentLetter && haveOthersWritten ? takenWithBothLetters : taken;
 }
 
-std::optional<std::string> ReviewCopy::leave() {
-  const std::string content = contentOf(copy_, folder_);
-  const bool isLost = isCorrected() && content != versions_.front().content;
+std::optional<std::string> ReviewCopy::release() {
+  const std::string content = contentHash(copy_, folder_);
+  const bool hasCorrections = hasUnsentCorrections() && content != versions_.front().content;
   std::vector<Replacement> files;
-  if (isLost) {
+  if (hasCorrections) {
     files = asOwnBook(user_);
-    versions_ = {{hasLeft, content, versions_.front().letter}};
+    versions_ = {{releasedVersion, content, versions_.front().letter}};
   }
   user_ = "";
-  files.push_back(noteOf(folder_, versions_));
-  if (!replaceFiles(files) || !isLost) return std::nullopt;
+  files.push_back(noteWith(folder_, versions_));
+  if (!replaceFiles(files) || !hasCorrections) return std::nullopt;
   return detailsOf(copy_, folder_).ActualProjectName;
 }
 
 bool renameCopies(const std::string& before, const std::string& now) {
   std::vector<Replacement> files;
-  for (auto& name : listFolder(notes)) {
-    const Path file = notes / name;
+  for (auto& name : listFolder(notesFolder)) {
+    const Path file = notesFolder / name;
     Json note = parseJson(readFile(file).value_or("")).value_or(Json::object());
     if (textAt(note, "user") != before) continue;
     note["user"] = now;

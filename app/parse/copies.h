@@ -1,11 +1,12 @@
-// The copies of submitted books on this device, and how each stands to what others have.
+// The copies of submitted books on this device, compared with the versions that others have.
 //
-// Whoever has a book in hand, its editor or a reviewer, maybe with two devices, reads and replaces one
-// archive in the review storage. A version is one content of that archive, by the mark that the storage gives
-// it; "" stands for none, when the book is as its author has sent it. Each copy knows the version that it was
-// made from, and those that it has gone out as without hearing whether they have arrived.
+// An editor or a reviewer, maybe with two devices, reads and replaces one archive in the review storage. A
+// version is one content of that archive, identified by its ETag. "" stands for the author's upload, as long
+// as there is no such archive. Each copy stores the version that it was made from, and the versions that it
+// was uploaded as without a confirmation.
 //
-// Its author may send the book again, as another archive. The copy of the one before stays until that comes.
+// The author may submit the book again, as another archive. The copy of the previous one stays until the new
+// archive has been downloaded.
 #pragma once
 
 #include "app/parse/review.h"
@@ -16,54 +17,57 @@ class ReviewCopy {
  public:
   explicit ReviewCopy(const Json& submitted);
 
-  // Takes note of the version that the storage has now, which may be one that this copy has gone out as.
-  // False: somebody else has handed the book on since.
-  bool isNewest(const std::string& there);
+  // Returns whether this copy is up to date with the version in the storage ("" if there is none). Returns
+  // false if somebody else has uploaded a newer version. If the stored version is an unconfirmed upload of
+  // this copy, that upload counts as confirmed from now on.
+  bool isNewest(const std::string& storedEtag);
 
-  // Two of the review may share a tablet: a copy is of the list that it was fetched for. One that has left
-  // its list, or is from an older app, is nobody's.
-  bool isOf(const BooksToFetch& list) const;
-  // The list's user has the book in hand now. False: somebody else has corrected this copy.
-  [[nodiscard]] bool goesTo(const BooksToFetch& list);
+  // Several editors and reviewers may share a tablet: a copy belongs to the list that it was downloaded for.
+  // A copy that was released, or is from an older app, belongs to nobody.
+  bool belongsTo(const BooksToFetch& list) const;
+  // Assigns the copy to the user of this list, who has the book now. Returns false if another user has unsent
+  // corrections in it.
+  [[nodiscard]] bool assignTo(const BooksToFetch& list);
 
-  // Whether it says something that nobody else has got yet.
-  bool isCorrected() const;
+  // Whether the copy has corrections that nobody else has received yet.
+  bool hasUnsentCorrections() const;
 
-  // Before it goes out as this version. False: there is no room to remember it by.
-  [[nodiscard]] bool leavesAs(const std::string& version);
-  void hasArrivedAs(const std::string& version);
-  void isJudged();  // its book has been rejected or published: nothing in it waits to go out any more
+  // Records the version that the copy is about to be uploaded as. Returns false if the disk is full.
+  [[nodiscard]] bool recordUpload(const std::string& version);
+  void confirmUpload(const std::string& version);
+  void markFinished();  // the book was rejected or published: nothing in the copy counts as unsent any more
 
-  // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
-  // one before becomes an own book of whoever has done it. What was written to the author of this archive
-  // stays in the copy, if need be behind what others have written.
+  // Replaces this copy by an unpacked one, which is `version`. Unsent corrections in the old copy become a
+  // book of the user who made them. If both are copies of the same archive, an unsent letter to the author is
+  // also kept, after the letter that others have written meanwhile.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
-  Taken take(const Path& unpacked, const std::string& version, const BooksToFetch& list);
+  Taken replaceWith(const Path& unpacked, const std::string& version, const BooksToFetch& list);
 
-  // Its list doesn't show the book any more. Gives the title of what was corrected here, if anything was:
-  // that is one of its user's own books now.
-  std::optional<std::string> leave();
+  // Releases a copy whose list doesn't show the book any more. Unsent corrections in it become a book of its
+  // user. Returns the title of that book, or none.
+  std::optional<std::string> release();
 
  private:
   struct Version {
-    std::string mark, content, letter;  // what the copy said then, and what to its author
+    std::string etag, content, letter;  // ETag, hash of the content, letter to the author
   };
-  Version versionNow(const std::string& mark) const;
-  Replacement noteOf(const std::string& folder, const std::vector<Version>& versions) const;
-  void keep();
+  Version currentVersion(const std::string& etag) const;
+  Replacement noteWith(const std::string& folder, const std::vector<Version>& versions) const;
+  void save();
   std::vector<Replacement> asOwnBook(const std::string& user) const;
 
   const ReviewedBook book_;
-  const std::int64_t handedOn_;  // in seconds since 1970
-  const Path note_;
-  std::string user_, booksClass_;  // of the list that it was fetched for
-  std::string folder_;             // of the copy, which may be of an older archive
+  const std::int64_t updatedAt_;   // in seconds since 1970
+  const Path note_;                // the file that stores the user, the list and the versions
+  std::string user_, booksClass_;  // of the list that it was downloaded for
+  std::string folder_;             // of the copy, which may belong to an older archive
   Path copy_;
-  std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app, and
-                                   // only its time tells whether it is the newest
+  // The first version is confirmed, the others are uploads without a reply. Empty for a copy from an older
+  // app, which is compared by its time.
+  std::vector<Version> versions_;
 };
 
-// The copies of an account that has got a new name. False: the disk is full.
+// Assigns the copies of an account to its new name. Returns false if the disk is full.
 [[nodiscard]] bool renameCopies(const std::string& before, const std::string& now);
 
 }  // namespace app

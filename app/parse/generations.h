@@ -1,6 +1,6 @@
-// The older clients, each called like its module. No screen loads them, and none can take the live one's
-// place: today's pages ask for no role and no age, and wait for a word when something is refused. What each
-// does in another way stands in its file, as a `ClientGeneration`.
+// The older clients, each named like its module. No screen uses them, and none can replace the live client:
+// today's screens don't ask for a role or an age, and expect a message when a call is refused. Each file
+// defines the differences of its client as a `ClientGeneration`.
 #pragma once
 
 #include "app/parse/parsehandler.h"
@@ -11,11 +11,11 @@ namespace app {
 CloudClient& parsehandler_Kmt();
 CloudClient& parsehandler_sat_eve();
 CloudClient& parsehandler_ori();
-// Not in place of the live client: it has operations and records of its own, and once it is there, the busy
-// dialog tells no screen how a request has ended.
+// Can't replace the live client either: it has its own operations and records, and as soon as it exists, the
+// busy dialog reports no results to the screens.
 AllInOneClient& parsehandler_quillon();
 
-extern const ClientGeneration kmtGeneration;  // the others are told by what they do in another way
-Json appGlobalDueEachTime();  // the first record of those that always ask for the service's settings
+extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it
+Json appGlobalDueEachTime();  // for clients that query the service's settings at each title page
 
 }  // namespace app

@@ -11,36 +11,37 @@ void createCommentsTable() {
   if (PBFGlobalDb) userTable("user");
 }
 
-Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
+DetachedTask pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
   Reply users = co_await run("getusers", with(field.c_str(), since, "usernametosearch", username));
-  if (users.failed() || !isSignedIn(username)) co_return;  // the next title page asks again
+  if (users.failed() || !isSignedIn(username)) co_return;  // the next title page queries again
   const std::string message = textAt(users.first(), "msg2user");
-  // The first question for a user brings the last message, old or new.
+  // The first query for a user returns the last message, even if it is an old one.
   const bool isKnown = since <= 0 && client.getUserCommentsParams("msg") == message;
   if (!users.first().is_null() && !isKnown) client.writeUserComments(message, "new");
-  gAppGlobalData["userMsgPollFreqLastQueryTime"] = clockTime();
+  gAppGlobalData["userMsgPollFreqLastQueryTime"] = unixTime();
   gAppGlobalData["userMsgPolledFor"] = username;
   client.saveAppGlobalData(gAppGlobalData);
 }
 
-// The whole history goes with every message, but a record of the service has no room for years of it.
-std::string latest(const std::string& messages) {
-  constexpr std::size_t room = 25'000;
+// Each message has the whole history. Drops its oldest part, since the size of a record is limited on the
+// service.
+std::string latestMessages(const std::string& messages) {
+  constexpr std::size_t maxSize = 25'000;
   const std::string end = "\r\n\r\n\r\n";
-  if (messages.size() <= room) return messages;
-  const std::size_t cut = messages.find(end, messages.size() - room);
+  if (messages.size() <= maxSize) return messages;
+  const std::size_t cut = messages.find(end, messages.size() - maxSize);
   return cut == messages.npos ? messages : messages.substr(cut + end.size());
 }
 
-void notSent(const std::string& why) { deliver("MessageNotSent", {.value1 = why}); }
+void reportNotSent(const std::string& why) { deliver("MessageNotSent", {.value1 = why}); }
 
-Chain sendMessage(Json session, std::string text) {
+DetachedTask sendMessage(Json session, std::string text) {
   Reply stored =
       co_await run("updateuser", with("objectId", textAt(session, "userObjectId"), "msgfromuser", text));
-  if (!isSignedIn(textAt(session, "username"))) co_return;  // whoever is may be writing a letter, too
+  if (!isSignedIn(textAt(session, "username"))) co_return;  // another user may be writing a message now
   if (stored.failed())
-    co_return notSent(stored.refused ? "ERROR - " + stored.error
-                                     : "Error: Network Error. Please try again later...");
+    co_return reportNotSent(stored.refused ? "ERROR - " + stored.error
+                                           : "Error: Network Error. Please try again later...");
   deliver("MessageSent");
   toast->show(
       "Thank you for sharing your feedback to Jubra N Grow Store. Your feedback will help us design more "
@@ -48,7 +49,7 @@ Chain sendMessage(Json session, std::string text) {
       5000ms);
 }
 
-Chain askForSchool(Json details) {
+DetachedTask askForSchool(Json details) {
   Reply asked = co_await query("SchoolsRegistered", with("adminemail", details["adminemail"]), 1);
   if (asked.failed()) co_return stopProgressDialog(failure(asked, "Failed to sign-up."));
   if (!asked.first().is_null())
@@ -90,9 +91,9 @@ bool CloudClient::getMsg2UserSinceLast(const Json& session, const std::string& f
 
 bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
   if (!isTrue(session, "isGlobalUser")) return false;
-  const std::string message = latest(text);
+  const std::string message = latestMessages(text);
   if (message.empty())
-    notSent("Your message is too long. Please send it in several parts.");
+    reportNotSent("Your message is too long. Please send it in several parts.");
   else
     sendMessage(session, message);
   return true;
@@ -103,15 +104,15 @@ bool CloudClient::registerSchool(Json details) {
   const std::string refused =
       "ERROR - Failed to sign-up. Please fill in the school, its place, and your name and e-mail.";
   for (auto needed : {"fullname", "location", "adminname", "adminemail"})
-    if (std::string value = textAt(details, needed); value.empty() || letters(value) > longest)
-      return inside_->refuse(refused);
+    if (std::string value = textAt(details, needed); value.empty() || characterCount(value) > longest)
+      return implementation_->refuse(refused);
   Json request =
       with("fullname", details["fullname"], "location", details["location"], "adminname",
            details["adminname"], "adminemail", details["adminemail"], "website", textAt(details, "website"),
            "adminphoneno", textAt(details, "adminphoneno"), "referralcode", textAt(details, "referralcode"));
-  if (letters(textAt(request, "website")) > longest ||
-      letters(textAt(request, "adminphoneno")) > longestPhone)
-    return inside_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
+  if (characterCount(textAt(request, "website")) > longest ||
+      characterCount(textAt(request, "adminphoneno")) > longestPhone)
+    return implementation_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
   askForSchool(request);
   return true;
 }

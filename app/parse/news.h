@@ -1,8 +1,8 @@
-// What the cloud client tells besides results, to whoever wants to hear it. The client tests each for being
-// there first.
+// Optional callbacks for what the cloud client reports in addition to results. The client only calls those
+// that are set.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
@@ -11,13 +11,16 @@ inline std::function<void(const Json&courses)> updatelistofcourses, updateGlobal
 inline std::function<void(const Json& teachers)> updateTeachersOfSchool;
 inline std::function<void(const Json& members, const std::string& classcode)> updateListOfStudents;
 inline std::function<void(const Json& classrooms)> updateAllCoursesCreatedRJoined;
-inline std::function<void(const std::string& classcode, bool isGone)> classroomLeft;  // or deleted, or not
+// Called after an attempt to leave or delete a class. `isGone`: the user doesn't have it any more, so its
+// tile is deleted. Otherwise the tile is shown again.
+inline std::function<void(const std::string& classcode, bool isGone)> classroomLeft;
 
 // ---- What pupils have handed in ----
-inline std::function<void()> checkClassActivityCallBack;  // it has come
-inline Text checkActivityProgress;                        // shows what is being fetched
+inline std::function<void()> checkClassActivityCallBack;  // the download has ended
+inline Text checkActivityProgress;                        // shows which work is being downloaded
 
 // ---- The user's published books ----
-inline std::function<void(const std::string& username)> downloadFileNext;  // goes on with their pull
+// Continues the download of the user's published books.
+inline std::function<void(const std::string& username)> downloadFileNext;
 
 }  // namespace app

@@ -1,14 +1,14 @@
 // The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
-// books. No operation hands a network result to its caller. One that a screen waits for ends by stopping the
-// busy dialog (progress.h) with a result code or a message; quiet ones only deliver their code (results.h).
-// Operations that refuse their arguments send nothing and return false.
+// books. Operations are asynchronous, except for `downloadActivityFile`. An operation that a screen waits for
+// ends by stopping the busy dialog (progress.h) with a result code or a message; background operations only
+// deliver their code (results.h). An operation with invalid arguments sends nothing and returns false.
 #pragma once
 
-#include "app/fields.h"
+#include "app/globals.h"
 
 namespace app {
 
-// What differs between the live client and its older generations.
+// The differences between the live client and its older generations.
 struct ClientGeneration;
 
 class CloudClient {
@@ -17,14 +17,16 @@ class CloudClient {
   ~CloudClient();
 
   // ---- Set-up and the two stored records (records.cpp) ----
-  Json init(const std::string& username);  // the user's session record; signs nobody in by itself
+  // Returns the user's session record, and uses its token from now on. The caller signs the user in by
+  // storing the record in `usersessiondata`.
+  Json init(const std::string& username);
   bool saveAppGlobalData(const Json& record);
-  std::optional<Json> loadAppGlobalData();  // none when there is no record and none can be made
+  std::optional<Json> loadAppGlobalData();  // none: there is no record and none can be written
   std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
   bool encryptJsonData();
   void queryGlobals(const std::string& appname, const std::string& platform);
 
-  // ---- Accounts (accounts.cpp): "global.anna" is an individual one, "sch001.anna" one of a school ----
+  // ---- Accounts (accounts.cpp): "global.anna" is an individual account, "sch001.anna" a school account ----
   bool loginUser(const std::string& username, const std::string& password, const std::string& role,
                  Json& appglobal);
   void loginGlobalUser(const std::string& name, const std::string& password, Json& appglobal);
@@ -38,7 +40,8 @@ class CloudClient {
   bool changePasswordUser(Json session, const std::string& oldPassword, const std::string& newPassword);
   bool resetPasswordUser(const std::string& username, const std::string& role);
   void requestPasswordReset(const std::string& email);  // of the individual account with this address
-  // After an upgrade of the app; `age` and `school` are stored with the account when they are given.
+  // Sets a new password after an upgrade from the older reader. Also stores `age` and `school` if they are
+  // given.
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");
 
@@ -73,7 +76,8 @@ class CloudClient {
   bool getClassroomsJoinedByAStudent(const Json& userData);
   bool getClassroomObjectId(const Json& userData, const std::string& classcode);
   void getGlobalClassrooms();
-  // The user has opened its tile: reads when the class is gone, or has become another one (classes.h).
+  // Called when the user opens the class's tile. Shows a message if the class is gone or was replaced
+  // (classes.h).
   void lookUpClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
@@ -83,15 +87,19 @@ class CloudClient {
   bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
                           const std::string& name, const Path& localFile);
   bool uploadCreatorProjectFile(const Json& userData, const std::string& name, const Path& localFile);
-  // Gives the ETag of the stored file, or none.
+  // Blocks until the file is here. Returns its ETag, or none.
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);
-  // Whether the storage has another version of the pupil's own work than the one that is noted here.
+  // Delivers "WorkFromElsewhere" if the storage has another version of the pupil's own work than this device.
   void lookUpWork(const Json& userData, const std::string& classcode, const std::string& activity);
-  // `isComplete`: the list lacks nobody's work, so that it is no harm when the storage doesn't answer.
+  // Downloads the works of an activity for its teacher. `known`: the versions that she has, as a list of
+  // {"studentactivityfile": path in the storage, "etagvalue"}. `isComplete`: all works are here already, so
+  // she isn't told if the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
                           const Json& known, bool isComplete = false);
+  // Sends answers, or orders copies of works. `files`: the chosen pupils, as a list of {"fullname",
+  // "studentactivityfile": archive in the documents folder}. A pupil without an archive isn't graded yet.
   bool uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                         const std::string& activity, const Json& files);
   bool checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
@@ -110,7 +118,7 @@ class CloudClient {
                                       const std::string& objectId, const std::string& verdict,
                                       const std::string& comments, const std::string& reviewcomments = "");
   void ReviewModeApproveBookByEditor(const Json& session, Json request);
-  void ReviewModedownloadFileNext();  // goes on with what the last sync has left
+  void ReviewModedownloadFileNext();  // continues with the books that the last sync has left
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
   std::string getpasswordval(const std::string& username, const std::string& password);  // accounts.cpp
@@ -118,8 +126,8 @@ class CloudClient {
 
  private:
   friend class AllInOneClient;
-  struct Inside;
-  std::unique_ptr<Inside> inside_;
+  struct Implementation;
+  std::unique_ptr<Implementation> implementation_;
 };
 
 CloudClient& liveClient();

@@ -1,4 +1,4 @@
-// The older generation of the live client, which lets a school's accounts in by what the device remembers.
+// The older generation of the live client, in which school accounts can sign in by the record on the device.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 #include "app/parse/review_lines.h"
@@ -17,21 +17,21 @@ const ReviewLine reviewLines[] = {
 };
 void note(const News& news) {
   logReview(reviewLines, news);
-  showBesideList(news);
+  showSyncMessages(news);
 }
 
-// Its callers look at roles, verdicts and comments by themselves.
+// Screens of this client check roles, verdicts and comments themselves.
 void tell(const News& news) {
   note(news);
   const bool isRefused = news.step == News::notEditor || news.step == News::notReviewer ||
                          news.step == News::noVerdict || news.step == News::wrongVerdict ||
-                         (news.task == News::verdict && news.step == News::input);
-  if (!isRefused || news.task == News::sync) endReviewDialog(news);
+                         (news.operation == News::verdict && news.step == News::input);
+  if (!isRefused || news.operation == News::sync) endReviewDialog(news);
 }
 
 Json firstAppGlobal() {
   Json record = liveGeneration.newAppGlobal();
-  if (deviceName != "Win32") record["booksPollFreqLastQueryTime"] = clockTime();
+  if (deviceName != "Win32") record["booksPollFreqLastQueryTime"] = unixTime();
   record.update({{"lifeTimeDuration", 0}, {"appLaunchCounter", 0}, {"lifeTimeImpressions", 0}});
   return record;
 }
@@ -62,8 +62,8 @@ const ClientGeneration kmtGeneration{
     .stampPassedRecord = true,
     .schoolSignUpToast = false,
     .storedSchoolSignIn = ClientGeneration::afterSignOut,
-    .reportSilentEnds = false,
-    .tellReview = {tell, note},
+    .reportsRefusedCalls = false,
+    .reviewListener = {tell, note},
     .logs = ClientGeneration::shortPaths,
 };
 

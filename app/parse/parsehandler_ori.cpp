@@ -1,4 +1,4 @@
-// The older generation a third time, with a state of its own.
+// A second client of the Kmt generation, with its own state.
 #include "app/parse/generations.h"
 
 namespace app {

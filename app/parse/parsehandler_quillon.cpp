@@ -24,12 +24,12 @@ const ClientGeneration allInOneGeneration{
     .roleFromServer = false,
     .keepsReviewRole = false,
     .storedSchoolSignIn = ClientGeneration::whileSignedIn,
-    .reportSilentEnds = false,
+    .reportsRefusedCalls = false,
     .packsReviewedBooks = true,
-    .unsaidReview = {{"revwrbookstatus", "Reviewer has not provided the book status"},
-                     {"revwrbookcomments", "Reviewer has not provided the book comments"},
-                     {"reviewcomments", ""}},
-    .tellReview = {logReviewNews, logReviewNews},
+    .reviewPlaceholders = {{"revwrbookstatus", "Reviewer has not provided the book status"},
+                           {"revwrbookcomments", "Reviewer has not provided the book comments"},
+                           {"reviewcomments", ""}},
+    .reviewListener = {logReviewNews, logReviewNews},
     .logs = ClientGeneration::signIns,
 };
 
@@ -54,18 +54,19 @@ AllInOneClient::AllInOneClient() : shared_(allInOneGeneration) {
     if (pull_.username.empty()) pull_.username = username;
     fetchBooks();
   };
-  stopProgressDialogInstead = [](auto& code) { print("stopProgressDialog: action = " + code); };
+  stopProgressDialogOverride = [](auto& code) { print("stopProgressDialog: action = " + code); };
   backend::onSessionEnded([this](auto& token) {
-    const Json session = shared_.inside_->storedSession("");
+    const Json session = shared_.implementation_->storedSession("");
     if (textAt(session, "sessionToken") == token)
-      shared_.inside_->keep(textAt(session, "username"), with("isLoggedIn", false, "sessionToken", ""));
+      shared_.implementation_->updateStoredSession(textAt(session, "username"),
+                                                   with("isLoggedIn", false, "sessionToken", ""));
   });
 }
 
 // ---- Records ----
 
 Json AllInOneClient::init() {
-  if (!fileExists(shared_.inside_->sessionFile("")))
+  if (!fileExists(shared_.implementation_->sessionFile("")))
     print("loadUserSessionData(): User Session file not found. Creating one.....");
   return shared_.init("");
 }
@@ -107,12 +108,12 @@ void AllInOneClient::createUser(const std::string& username, const std::string& 
       {"Email Id", email, maxSignUpEmailLength},
       {"FullName", fullname, maxSignUpFullNameLength}};
   for (auto& [what, text, limit] : limits)
-    if (letters(text) > limit) return print(tooLong(what, limit));
+    if (characterCount(text) > limit) return print(tooLong(what, limit));
   signUp(username, password, email, fullname, age);
 }
 
-Chain AllInOneClient::signUp(std::string username, std::string password, std::string email,
-                             std::string fullname, std::string age) {
+DetachedTask AllInOneClient::signUp(std::string username, std::string password, std::string email,
+                                    std::string fullname, std::string age) {
   print("Let us first find if the username or email id already matches an existing record");
   Reply taken = co_await run("getusers", with("newusername", username, "newuseremail", email));
   if (taken.failed()) co_return print("ERROR: " + whyNot(taken));
@@ -121,37 +122,37 @@ Chain AllInOneClient::signUp(std::string username, std::string password, std::st
         "ERROR: The username or email id matches an existing user. You need to change the same before trying "
         "again");
   print("Trying to create a new user with username = " + username);
-  const std::int64_t now = clockTime();
+  const std::int64_t now = unixTime();
   Reply account =
       co_await run("register", with("username", username, "password", password, "email", email, "fullname",
                                     fullname, "age", age, "createdAt", now, "updatedAt", now));
   if (account.failed()) co_return print("Error: " + whyNot(account));
 
-  // What another user has left in the record is none of this one's.
+  // Fields of another user in the record must not be kept.
   const std::string token = textAt(account.result, "sessionToken"),
                     objectId = textAt(account.result, "objectId");
-  Json session = shared_.inside_->storedSession(username);
+  Json session = shared_.implementation_->storedSession(username);
   session.update(with("username", username, "fullname", fullname, "email", email, "sessionToken", token,
                       "userObjectId", objectId, "isLoggedIn", true));
   backend::setSessionToken(token);
-  if (!shared_.inside_->saveUserSessionData(session))
+  if (!shared_.implementation_->saveUserSessionData(session))
     print("onCreateUser(): saving user session file failed");
   print("User created successfully - user objectId = " + objectId);
 }
 
 void AllInOneClient::requestPasswordReset(const std::string& email) {
-  tellOutcome(run("resetpassword", with("email", email)), "requestPasswordReset successful",
-              "requestPasswordReset failed - error = \t");
+  logOutcome(run("resetpassword", with("email", email)), "requestPasswordReset successful",
+             "requestPasswordReset failed - error = \t");
 }
 
 void AllInOneClient::changePassword(const std::string& username, const std::string& newPassword) {
-  tellOutcome(run("updateuser", with("username", username, "newpassword", newPassword)),
-              "Password change successful", "Password change failed - error = ");
+  logOutcome(run("updateuser", with("username", username, "newpassword", newPassword)),
+             "Password change successful", "Password change failed - error = ");
 }
 
 // ---- Counters and files ----
 
-static AwaitedReply count(const std::string& objectClass, const std::string& objectId, const Json& counters) {
+static ReplyTask count(const std::string& objectClass, const std::string& objectId, const Json& counters) {
   Json asked = with("class", objectClass, "objectId", objectId);
   asked.update(counters);
   return run("incrementcounter", asked);
@@ -160,41 +161,41 @@ static AwaitedReply count(const std::string& objectClass, const std::string& obj
 void AllInOneClient::interestCountUpdate(const std::string& userObjectId, bool interested) {
   const int n = interested ? 1 : -1;
   const std::string user = "user objectId = \t" + userObjectId + "\t interestCount change";
-  tellOutcome(count("_User", userObjectId, with("interestCount", n)), user + "d by \t" + std::to_string(n),
-              user + " failed", false);
+  logOutcome(count("_User", userObjectId, with("interestCount", n)), user + "d by \t" + std::to_string(n),
+             user + " failed", false);
 }
 
 void AllInOneClient::doRating(const std::string& bookObjectId, int stars) {
   const std::string book = "book objectId = \t" + bookObjectId + "\t ratingVal";
-  tellOutcome(count(booksPublishedClassName, bookObjectId, with("ratingVal", stars, "numUsersRated", 1)),
-              book + " incremented by \t" + std::to_string(stars) + "\t and numUserRated by 1",
-              book + "/numUsersRated increment failed - error = ");
+  logOutcome(count(booksPublishedClassName, bookObjectId, with("ratingVal", stars, "numUsersRated", 1)),
+             book + " incremented by \t" + std::to_string(stars) + "\t and numUserRated by 1",
+             book + "/numUsersRated increment failed - error = ");
 }
 
 void AllInOneClient::updateAssetsDownloadCount(const std::string& objectId) {
-  tellOutcome(count("Assets", objectId, with("downloadCount", 1)),
-              "Asset downloadCount Counter update successful",
-              "Asset downloadCount Counter update failed - error = \t");
+  logOutcome(count("Assets", objectId, with("downloadCount", 1)),
+             "Asset downloadCount Counter update successful",
+             "Asset downloadCount Counter update failed - error = \t");
 }
 
 static void download(const std::string& address, const Path& into, std::function<void()> then) {
   auto bytes = std::make_shared<std::string>("0");
   http({.url = address, .into = into},
        {.began =
-            [](const HttpAnswer& head) {
+            [](const HttpResponse& head) {
               auto size = head.headers.find("content-length");
               print(size == head.headers.end() ? "Download starting, size unknown"
                                                : "Download starting, estimated size: " + size->second);
             },
         .progress =
             [=](double got, double expected) {
-              *bytes = numberText(got);
+              *bytes = formatNumber(got);
               print("Download progress: " + *bytes +
-                    (expected > 0 ? " of estimated: " + numberText(expected) : ""));
+                    (expected > 0 ? " of estimated: " + formatNumber(expected) : ""));
             },
         .ended =
-            [=](const HttpAnswer& answer) {
-              if (!answer.error.empty()) return print("Network error!");
+            [=](const HttpResponse& response) {
+              if (!response.error.empty()) return print("Network error!");
               print("Download complete, total bytes transferred: " + *bytes);
               then();
             }});
@@ -203,9 +204,8 @@ static void download(const std::string& address, const Path& into, std::function
 void AllInOneClient::downloadBookZipFile(const std::string&, const std::string& address,
                                          const std::string& bookObjectId) {
   download(address, documents / "MyBook.Zip", [=] {
-    tellOutcome(count(booksPublishedClassName, bookObjectId, with("downloadCount", 1)),
-                "downloadCount Counter update successful",
-                "downloadCount Counter update failed - error = \t");
+    logOutcome(count(booksPublishedClassName, bookObjectId, with("downloadCount", 1)),
+               "downloadCount Counter update successful", "downloadCount Counter update failed - error = \t");
   });
 }
 

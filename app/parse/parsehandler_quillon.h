@@ -1,21 +1,21 @@
-// The all-in-one client, the oldest of all: accounts, the store's lists, uploads, statistics, the contest and
-// the review in one. Signing in and out ends like in the other clients; all else only tells the log what came
-// of it.
+// The all-in-one client, the oldest one: accounts, the store's lists, uploads, statistics, the contest and
+// the review. Signing in and out report their results like the other clients; all other operations only log
+// them.
 #pragma once
 
-#include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
+#include "app/parse/tasks.h"
 
 namespace app {
 
 inline const std::string booksPublishedClassName = "BooksTodPublished",
                          booksCreatedClassName = "BooksCreated", booksCompetition = "Competition";
 
-// A book that its author sends: the file lies among the documents.
+// A book that its author uploads. The file is in the documents folder.
 struct BookUpload {
   std::string username, title, bookFileName, description, category, bookType;
   bool isFree = true;
-  int bookVersion = 1;  // of a new title; each further upload counts on from the last
+  int bookVersion = 1;  // of a new title; each later upload increments it
   std::string language;
 };
 
@@ -24,7 +24,7 @@ class AllInOneClient {
   AllInOneClient();
 
   // ---- Set-up and the two stored records ----
-  Json init();  // null: there is no session record, and none can be made
+  Json init();  // null: there is no session record and none can be written
   bool saveAppGlobalData(const Json& record);
   std::optional<Json> loadAppGlobalData();
 
@@ -62,7 +62,7 @@ class AllInOneClient {
   void queryGlobals(const std::string& appname, const std::string& platform);
   void queryActiveCompetition();
 
-  // ---- An author's published books, which come to the caches as they are ----
+  // ---- An author's published books, which are downloaded to the caches folder and not unpacked ----
   void queryandDownloadPublishedBooks(const std::string& username);
 
   // ---- The store's lists. `wanted` has the fields of "getobjects" (cloud/PROTOCOL.md) ----
@@ -91,22 +91,22 @@ class AllInOneClient {
   void findbookUnknownLanguages();
   void countBooksForEachLanguage(const std::vector<std::string>& languages, std::size_t langIdx,
                                  const std::vector<std::string>& categories, std::size_t catIdx,
-                                 std::int64_t grandTotal, std::int64_t langTotal);  // from (1, 1, 0, 0)
+                                 std::int64_t grandTotal, std::int64_t langTotal);  // start with 1, 1, 0, 0
   void queryBooksLanguageDB();
 
  private:
-  cloud::Chain signUp(std::string username, std::string password, std::string email, std::string fullname,
-                      std::string age);
-  cloud::Chain askForBooks();  // of the next class
-  cloud::Chain fetchBooks();   // of this one
+  cloud::DetachedTask signUp(std::string username, std::string password, std::string email,
+                             std::string fullname, std::string age);
+  cloud::DetachedTask askForBooks();  // lists the books of the next class
+  cloud::DetachedTask fetchBooks();   // downloads the listed books
 
-  CloudClient shared_;  // keeps the records, signs in and reviews
+  CloudClient shared_;  // for the records, accounts and the review
   struct {
     bool isRunning = false;
     std::string username;
     std::vector<std::string> books;  // addresses
     std::size_t next = 0;
-    std::size_t classes = 0;  // it goes through them once a run
+    std::size_t classes = 0;  // number of classes queried so far; each is queried once per run
   } pull_;
 };
 

@@ -1,4 +1,4 @@
-// The older generation once more: it asks the service for roles, and has no counters.
+// A variant of the Kmt generation that gets roles from the service, and has no counters.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 

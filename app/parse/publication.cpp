@@ -1,5 +1,5 @@
-// The end of a review: an approved book gets its place in the store, and its files go to the store's web
-// server. The way back, too: what a user has published can be pulled into projects again.
+// Publishes approved books: uploads their files to the store's web server, and creates their records in the
+// store. Also downloads a user's published books, as projects.
 #include <array>
 
 #include "app/course/grading.h"
@@ -12,7 +12,7 @@ namespace app {
 namespace {
 
 using News = ReviewNews;
-const std::string makersAccount = "tallowin";
+const std::string publisherAccount = "tallowin";
 
 const std::string alreadyPublished =
     "Dear Author, /nYour book is already published to Jubra N Grow Store. Hence ignoring this update of the "
@@ -24,10 +24,10 @@ std::string packageOf(const std::string& author, const std::string& folder) {
   return "/VYP/" + author + "/" + folder + "-bk.zip";
 }
 std::string iconOf(const std::string& folder) {
-  return "/VYP/" + makersAccount + "/icons/kmt/" + folder + "-ic.jpg";
+  return "/VYP/" + publisherAccount + "/icons/kmt/" + folder + "-ic.jpg";
 }
 
-// Names may hold what has a meaning in an address.
+// File names may contain characters that have a meaning in a URL.
 std::string addressOf(const std::string& path) {
   std::string address = setting("webAddress");
   for (char c : path)
@@ -39,7 +39,7 @@ std::string storeAddress(const Json& book) {
   return addressOf(packageOf(textAt(book, "username"), ReviewedBook(book).folder));
 }
 
-// What readers find in the store. The editor may have changed the book's title and description.
+// Returns the store's record of a book. The editor may have changed title and description.
 Json entryInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
   return {{"username", author},
@@ -49,36 +49,37 @@ Json entryInStore(const Json& request, const Json& book) {
           {"language", textAt(request, "language")},
           {"category", textAt(request, "category")},
           {"isFree", isTrue(request, "isFree")},
-          {"isFeatured", isTrue(request, "isFeatured") || author == makersAccount},
-          {"bookType", "Toddler"},  // the reader plays it frame by frame; in others nothing would move
+          {"isFeatured", isTrue(request, "isFeatured") || author == publisherAccount},
+          // The reader plays this type frame by frame. In other types nothing would move.
+          {"bookType", "Toddler"},
           {"bookVersion", book.value("bookVersion", Json(""))},
           {"bookUrl", storeAddress(book)},
           {"bookIcon", addressOf(iconOf(folder))},
           {"status", "Published"},
           {"minReaderVersion", 1},
-          {"updatedAt", clockTime()}};
+          {"updatedAt", unixTime()}};
 }
 
-// What only readers change from then on.
-Json firstFigures(std::int64_t index) {
+// The additional fields of a new record. An update must not reset them: readers change the counters.
+Json initialCounters(std::int64_t index) {
   return with("index", index, "downloadCount", 0, "numUsersRated", 0, "ratingVal", 0, "createdAt",
-              clockTime());
+              unixTime());
 }
 
-// Puts the book's package and icon there, and gives what to tell.
-News uploadFiles(const ReviewTeller& tell, const Path& from, const std::string& author,
+// Uploads the book's package and icon, and returns the result.
+News uploadFiles(const ReviewListener& listener, const Path& from, const std::string& author,
                  const std::string& folder) {
   const FtpConnection server({.host = setting("ftpHost"),
-                              .port = static_cast<int>(textNumber(setting("ftpPort")).value_or(21)),
+                              .port = static_cast<int>(parseNumber(setting("ftpPort")).value_or(21)),
                               .user = setting("ftpUser"),
                               .password = setting("ftpPassword"),
                               .account = backend::sessionToken()});
   auto note = [&](News::Step step, const std::string& path, const std::string& error = "") {
-    tell.note({News::approval, step, error, path});
+    listener.note({News::approval, step, error, path});
   };
   const std::string home = "/VYP/" + author, package = folder + "-bk.zip", icon = folder + "-ic.jpg";
   note(News::makingFolder, home);
-  note(News::madeFolder, home, server.mkdir(home).value_or(""));  // refused when it is there already
+  note(News::madeFolder, home, server.mkdir(home).value_or(""));  // refused if the folder exists
   note(News::sendingPackage, package);
   if (auto error = server.upload(from / package, packageOf(author, folder)))
     return {News::approval, News::package, *error};
@@ -99,154 +100,163 @@ std::string congratulation(bool isFeatured) {
          "for sharing the same./nRegards,/nJubra N Grow Team";
 }
 
-AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted) {
+ReplyTask findInStore(const std::string& storeClass, const Json& submitted) {
   return query(storeClass, with("bookUrl", storeAddress(submitted)), 1);
 }
 
-bool isInStore(const Json& published) {
-  return !published.is_null() && textAt(published, "status") != "UnPublished";
+bool isInStore(const Json& storeRecord) {
+  return !storeRecord.is_null() && textAt(storeRecord, "status") != "UnPublished";
 }
 
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
   if (!hasReviewRole(session, "Editor"))
-    return inside_->generation.tellReview({News::approval, News::notEditor});
-  inside_->approve(request);
+    return implementation_->generation.reviewListener.end({News::approval, News::notEditor});
+  implementation_->approve(request);
 }
 
-Awaited<News> CloudClient::Inside::putIntoStore(Json request, Json book) {
+Task<News> CloudClient::Implementation::putIntoStore(Json request, Json book) {
   const std::string storeClass = textAt(request, "bookspublishedclass"), author = textAt(book, "username"),
                     folder = ReviewedBook(book).folder;
-  const ReviewTeller tell = generation.tellReview;
+  const ReviewListener listener = generation.reviewListener;
   auto failed = [](News::Step step, const std::string& error) { return News{News::approval, step, error}; };
-  auto note = [tell](News::Step step, const Json& with = {}) { tell.note({News::approval, step, "", with}); };
+  auto note = [listener](News::Step step, const Json& with = {}) {
+    listener.note({News::approval, step, "", with});
+  };
   note(News::placing);
   Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
   if (count.failed() || !count.result.is_number()) co_return failed(News::count, count.error);
   note(News::counted, count.result);
   Reply users = co_await run("getusers", with("username", author));
   if (users.first().is_null()) co_return failed(News::author, users.error);
-  Json place = entryInStore(request, book);
-  place["fullname"] = textAt(users.first(), "fullname");
+  Json entry = entryInStore(request, book);
+  entry["fullname"] = textAt(users.first(), "fullname");
 
-  // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
+  // Files are uploaded before the record is created: readers never find a book without its files, and a
+  // failed upload can be retried.
   const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
-  if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
+  if (News sent = uploadFiles(listener, from, author, folder); sent.step != News::done)
     co_return failed(sent.step, sent.error);
 
-  // An approval that failed further on has left the book in the store, perhaps without hearing of it.
-  Reply left = co_await placeInStore(storeClass, book);
-  if (left.failed()) co_return failed(News::create, left.error);
-  std::string published = textAt(left.first(), "objectId");
-  if (published.empty()) place.update(firstFigures(count.result.get<std::int64_t>() + 1));
-  AwaitedReply placed =
-      published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
+  // An earlier approval may have created the record before it failed, or before the reply was lost.
+  Reply existing = co_await findInStore(storeClass, book);
+  if (existing.failed()) co_return failed(News::create, existing.error);
+  std::string storeId = textAt(existing.first(), "objectId");
+  if (storeId.empty()) entry.update(initialCounters(count.result.get<std::int64_t>() + 1));
+  ReplyTask placed =
+      storeId.empty() ? createObject(storeClass, entry) : updateObject(storeClass, storeId, entry);
   Reply stored = co_await placed;
   if (stored.failed()) co_return failed(News::create, stored.error);
-  published = textAt(stored.result, "objectId");
-  note(News::placed, published);
+  storeId = textAt(stored.result, "objectId");
+  note(News::placed, storeId);
 
-  // An older version stands there, too, when its author had sent this one and it couldn't be taken out again.
-  const Json ofThisBook = only(place, {"username", "submission", "status"});
+  // Withdraws older versions. One may still be in the store if the author submitted this version during the
+  // approval of the older one, and the withdrawal failed then.
+  const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return failed(News::create, versions.error);
   const auto numberOf = [](const Json& version) { return numberAt(version, "bookVersion").value_or(0); };
   for (auto& version : versions.result) {
-    const bool isNewer = numberOf(version) > numberOf(place);  // and this one has taken its time
-    if (isNewer || textAt(version, "objectId") == published) continue;
-    Reply gone =
+    const bool isNewer = numberOf(version) > numberOf(entry);  // its approval was faster than this one
+    if (isNewer || textAt(version, "objectId") == storeId) continue;
+    Reply withdrawn =
         co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
-    if (gone.failed()) co_return failed(News::create, gone.error);
+    if (withdrawn.failed()) co_return failed(News::create, withdrawn.error);
   }
-  co_return News{News::approval, News::done, "", published};
+  co_return News{News::approval, News::done, "", storeId};
 }
 
-// Somebody else has gone on with the book while this version of it went into the store. Unless they have
-// published the same, it doesn't belong there any more.
-static AwaitedReply takenOutAgain(std::string storeClass, std::string published, std::string booksClass,
-                                  std::string objectId) {
+// Withdraws a version from the store when somebody else has changed the book's record during its approval,
+// unless that was an approval of the same version.
+static ReplyTask withdrawFromStore(std::string storeClass, std::string storeId, std::string booksClass,
+                                   std::string objectId) {
   const Reply book = co_await getObject(booksClass, objectId);
   const bool isPublished =
-      only(book.result, {"status", "bpobjectId"}) == with("status", "Published", "bpobjectId", published);
+      only(book.result, {"status", "bpobjectId"}) == with("status", "Published", "bpobjectId", storeId);
   if (book.failed() || isPublished) co_return book;
-  co_return co_await updateObject(storeClass, published, with("status", "UnPublished"));
+  co_return co_await updateObject(storeClass, storeId, with("status", "UnPublished"));
 }
 
-Chain CloudClient::Inside::approve(Json request) {
+DetachedTask CloudClient::Implementation::approve(Json request) {
   const std::string booksClass = textAt(request, "bookscreatorsclass"),
                     storeClass = textAt(request, "bookspublishedclass"),
                     objectId = textAt(request, "objectId");
-  const ReviewTeller tell = generation.tellReview;
-  auto fail = [tell](News::Step step, const std::string& error = "") { tell({News::approval, step, error}); };
-  auto note = [tell](News::Step step, const Json& with = {}) { tell.note({News::approval, step, "", with}); };
+  const ReviewListener listener = generation.reviewListener;
+  auto fail = [listener](News::Step step, const std::string& error = "") {
+    listener.end({News::approval, step, error});
+  };
+  auto note = [listener](News::Step step, const Json& with = {}) {
+    listener.note({News::approval, step, "", with});
+  };
   Reply submitted = co_await getObject(booksClass, objectId);
   if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
-  std::string published = textAt(book, "bpobjectId");  // its record in the store
+  std::string storeId = textAt(book, "bpobjectId");  // its record in the store
   const auto last = publishedBooks.find(objectId);
-  // Only the reply got lost. The title, the pages or the letter may be others by now, so all goes out again.
-  const bool isRepeated =
-      last != publishedBooks.end() && textAt(book, "status") == "Published" && published == last->second;
-  if (!isRepeated && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
-    co_return tell({News::approval, News::state, "", book});
+  // The last approval was successful, only its reply was lost. The title, the pages or the letter may have
+  // changed since, so everything is sent again.
+  const bool isRetry =
+      last != publishedBooks.end() && textAt(book, "status") == "Published" && storeId == last->second;
+  if (!isRetry && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
+    co_return listener.end({News::approval, News::state, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
-  const News here = co_await newestHere(News::approval, book);
-  if (here.step != News::done) co_return tell(here);
+  const News here = co_await checkNewestVersion(News::approval, book);
+  if (here.step != News::done) co_return listener.end(here);
 
-  bool isKnown = false;  // to its readers, as an older version
-  if (!published.empty()) {
-    Reply inStore = co_await getObject(storeClass, published);
+  bool isAlreadyInStore = false;  // readers have an older version
+  if (!storeId.empty()) {
+    Reply inStore = co_await getObject(storeClass, storeId);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     note(News::inStore, inStore.result);
     const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
-    isKnown = isInStore(inStore.result) && !(isSame && isRepeated);
-    if (isKnown && isSame) co_return fail(News::sameVersion);
-    if (isKnown) note(News::otherVersion);
+    isAlreadyInStore = isInStore(inStore.result) && !(isSame && isRetry);
+    if (isAlreadyInStore && isSame) co_return fail(News::sameVersion);
+    if (isAlreadyInStore) note(News::otherVersion);
   }
-  std::string letter = isKnown ? alreadyPublished : textAt(request, "reviewercomments");
+  std::string letter = isAlreadyInStore ? alreadyPublished : textAt(request, "reviewercomments");
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
-  if (!isKnown) {
+  if (!isAlreadyInStore) {
     const News news = co_await putIntoStore(request, book);
-    if (news.step != News::done) co_return tell(news);
-    published = news.with.get<std::string>();
+    if (news.step != News::done) co_return listener.end(news);
+    storeId = news.with.get<std::string>();
   }
 
-  publishedBooks[objectId] = published;
+  publishedBooks[objectId] = storeId;
   Reply updated = co_await updateObject(
       booksClass, objectId,
-      with("status", "Published", "reviewstatus", "Done", "bpobjectId", published, "comments", letter,
-           "bookXml", textAt(book, "bookXml"), "updatedAt", clockTime()));
-  if (updated.overtaken()) {
-    if (!isKnown) co_await takenOutAgain(storeClass, published, booksClass, objectId);
-    co_return fail(News::overtaken);
+      with("status", "Published", "reviewstatus", "Done", "bpobjectId", storeId, "comments", letter,
+           "bookXml", textAt(book, "bookXml"), "updatedAt", unixTime()));
+  if (updated.conflict()) {
+    if (!isAlreadyInStore) co_await withdrawFromStore(storeClass, storeId, booksClass, objectId);
+    co_return fail(News::conflict);
   }
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
-  ReviewCopy(book).isJudged();
+  ReviewCopy(book).markFinished();
   note(News::published);
-  generation.tellReview({News::approval, News::done, "", objectId});
+  generation.reviewListener.end({News::approval, News::done, "", objectId});
 }
 
-// ---- The pull of published books ----
+// ---- Downloading a user's published books ----
 
-// The book file of a pulled project holds its cover alone; the pages are in the project's own files.
+// The book file of a downloaded project only has the cover. The pages are in the project's other files.
 static std::string coverOf(const xmlNode& book) {
   creator::Project pulled{.book = creator::detailsOf(book), .plot = bookDetails(book)["plot"]};
   pulled.book.isBookPublished = true;
-  creator::settle(pulled.book);
+  creator::normalizeDetails(pulled.book);
   auto header = creator::headerOf(pulled.book);
   header.appname = "";
-  return creator::textsOf(pulled, header).writeString;
+  return creator::serializeProject(pulled, header).writeString;
 }
 
 void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
-  inside_->pullPublishedBooks(username);
+  implementation_->pullPublishedBooks(username);
 }
 
-// What ends it stays the next in the list, for the next call.
-Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
+// After a failure, the next call starts with the same book.
+DetachedTask CloudClient::Implementation::pullPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
   if (pull.isRunning) co_return;
-  Busy running(pull.isRunning);
+  ScopedFlag running(pull.isRunning);
   if (std::exchange(pull.username, username) != username) pull.books.clear();
   for (;; pull.books.pop_front()) {
     if (pull.books.empty()) {
@@ -259,22 +269,22 @@ Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
     const std::string url = pull.books.front(),
                       name = getLastPart(ReviewedBook(with("bookXml", url)).folder, '-');
     if (url.find(".zip") == url.npos || !isPathPart(name)) continue;
-    Arrivals arrivals;
-    HttpAnswer answer = co_await fetched(url, arrivals / "book.zip");
-    if (!answer.error.empty()) co_return;
-    if (!answer.ok()) continue;
-    const UnzipError error = co_await unpacking(arrivals / "book.zip", arrivals / "book", projectLimits);
+    TemporaryFolder scratch;
+    HttpResponse response = co_await httpDownload(url, scratch / "book.zip");
+    if (!response.error.empty()) co_return;
+    if (!response.ok()) continue;
+    const UnzipError error = co_await unpackArchive(scratch / "book.zip", scratch / "book", projectLimits);
     if (error) continue;
 
-    // A project that is there already stays: the child may have gone on with it.
-    const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");
+    // An existing project is kept: the child may have changed it.
+    const Path projects = documents / ("Project/" + username), file = scratch / "book" / (name + ".xml");
     if (folderExists(projects / name)) continue;
     if (fileExists(file)) {
       auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
       if (!writeFile(file, coverOf(cover))) co_return;
     }
-    if (!takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
-        !renamePath(arrivals / "project", projects / name))
+    if (!installProject(scratch / "book", {name}, scratch / "project", name) || !makeFolder(projects) ||
+        !renamePath(scratch / "project", projects / name))
       co_return;
   }
 }

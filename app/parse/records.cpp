@@ -1,5 +1,5 @@
-// The client's set-up, and the two records that it keeps on the device: who is signed in, and what all users
-// share.
+// The client's set-up, and its two records on the device: the session of each user, and the app-global
+// record, which all users share.
 #include <algorithm>
 
 #include "app/main.h"
@@ -10,21 +10,21 @@
 namespace app {
 namespace {
 
-std::optional<std::string> deciphered(const std::string& text, const std::string& key) {
-  auto enciphered = fromBase64(text);
-  return enciphered ? decryptDes(*enciphered, key) : std::nullopt;
+std::optional<std::string> decryptText(const std::string& text, const std::string& key) {
+  auto encrypted = fromBase64(text);
+  return encrypted ? decryptDes(*encrypted, key) : std::nullopt;
 }
 
 }  // namespace
 
-std::string CloudClient::Inside::encode(const Json& record) const {
+std::string CloudClient::Implementation::encode(const Json& record) const {
   return generation.hasOwnFiles ? record.dump()
                                 : toBase64(encryptDes(record.dump(), setting("sessionFileKey")));
 }
 
-std::optional<Json> CloudClient::Inside::decode(const Path& file) const {
+std::optional<Json> CloudClient::Implementation::decode(const Path& file) const {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
-  auto plain = text && !generation.hasOwnFiles ? deciphered(*text, setting("sessionFileKey")) : text;
+  auto plain = text && !generation.hasOwnFiles ? decryptText(*text, setting("sessionFileKey")) : text;
   auto record = plain ? parseJson(*plain) : std::nullopt;
   if (text && !(record && record->is_object())) {
     print("Can't read the record in " + file.name);
@@ -35,7 +35,7 @@ std::optional<Json> CloudClient::Inside::decode(const Path& file) const {
 
 static Json newAppGlobal() {
   constexpr int dueAtOnce = 21600;  // six hours after 1970: the pollers look back six hours
-  const std::int64_t now = clockTime();
+  const std::int64_t now = unixTime();
   return {{"lastloggedinuser", ""},
           {"globalsAndBgAdPollFreq", 360},
           {"globalsAndBgAdPollFreqLastQueryTime", dueAtOnce},
@@ -74,32 +74,35 @@ CloudClient& liveClient() {
   return client;
 }
 
-CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {
-  downloadFileNext = [inside = inside_.get()](auto& username) { inside->pullPublishedBooks(username); };
-  // Only the live client's session is the app's.
+CloudClient::CloudClient(const ClientGeneration& generation)
+    : implementation_(new Implementation{*this, generation}) {
+  downloadFileNext = [inside = implementation_.get()](auto& username) {
+    inside->pullPublishedBooks(username);
+  };
+  // Only the session of the live client is the app's session.
   if (&generation != &liveGeneration) return;
-  backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
-  s3::sessionRefused = backend::endSession;
+  backend::onSessionEnded([inside = implementation_.get()](auto& token) { inside->sessionEnded(token); });
+  s3::onSessionRefused = backend::endSession;
 }
 CloudClient::~CloudClient() = default;
 
-Json CloudClient::init(const std::string& username) { return inside_->loadUserSessionData(username); }
+Json CloudClient::init(const std::string& username) { return implementation_->loadUserSessionData(username); }
 
 // ---- The session record ----
 
-Path CloudClient::Inside::sessionFile(const std::string& username) const {
+Path CloudClient::Implementation::sessionFile(const std::string& username) const {
   if (generation.hasOwnFiles) return documents / "userdata";
   return documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg");
 }
 
-Json CloudClient::Inside::storedSession(const std::string& username) const {
+Json CloudClient::Implementation::storedSession(const std::string& username) const {
   if (!username.empty() && !isPathPart(username)) return generation.newSession;
   const Json session = decode(sessionFile(username)).value_or(generation.newSession);
-  const bool isAnothers = !username.empty() && textAt(session, "username") != username;
-  return generation.hasOwnFiles && isAnothers ? generation.newSession : session;
+  const bool isOtherUser = !username.empty() && textAt(session, "username") != username;
+  return generation.hasOwnFiles && isOtherUser ? generation.newSession : session;
 }
 
-Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
+Json CloudClient::Implementation::loadUserSessionData(const std::string& username) {
   if (generation.logs == ClientGeneration::records)
     print("loadUserSessionData called with username = " + username);
   Json session = storedSession(username);
@@ -107,13 +110,13 @@ Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
   const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
-  // The live client's record is written back; the one of a client with a file of its own only when it is new.
+  // The live client always writes its record back, a client with its own file only a new one.
   const bool isNew = !fileExists(sessionFile(username));
   const bool isKept = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
   return isKept || !generation.hasOwnFiles ? session : Json();
 }
 
-bool CloudClient::Inside::keep(const std::string& username, const Json& changes) {
+bool CloudClient::Implementation::updateStoredSession(const std::string& username, const Json& changes) {
   Json session = storedSession(username);
   session["username"] = username;
   session.update(changes);
@@ -123,7 +126,7 @@ bool CloudClient::Inside::keep(const std::string& username, const Json& changes)
   return true;
 }
 
-bool CloudClient::Inside::saveUserSessionData(const Json& record) {
+bool CloudClient::Implementation::saveUserSessionData(const Json& record) {
   const std::string username = textAt(record, "username");
   if (username.empty() && !generation.hasOwnFiles) return true;
   return (username.empty() || isPathPart(username)) && writeFile(sessionFile(username), encode(record));
@@ -131,21 +134,22 @@ bool CloudClient::Inside::saveUserSessionData(const Json& record) {
 
 // ---- The app-global record ----
 
-std::string CloudClient::Inside::appglobalFileName() const {
+std::string CloudClient::Implementation::appglobalFileName() const {
   return isOffline || generation.hasOwnFiles ? "appglobal.cfg" : "appglobal_online.cfg";
 }
 
 bool CloudClient::saveAppGlobalData(const Json& record) {
-  const Path file = documents / inside_->appglobalFileName();
-  // In the offline edition the live client's record lies where another client has its own.
-  if (inside_->generation.hasOwnFiles && fileExists(file) && !inside_->decode(file)) return false;
-  return writeFile(file, inside_->encode(record));
+  const Path file = documents / implementation_->appglobalFileName();
+  // In the offline edition, this file may be the live client's record, which another client can't decode.
+  if (implementation_->generation.hasOwnFiles && fileExists(file) && !implementation_->decode(file))
+    return false;
+  return writeFile(file, implementation_->encode(record));
 }
 
 std::optional<Json> CloudClient::loadAppGlobalData() {
-  const ClientGeneration& generation = inside_->generation;
-  const Path file = documents / inside_->appglobalFileName();
-  if (auto stored = inside_->decode(file)) {
+  const ClientGeneration& generation = implementation_->generation;
+  const Path file = documents / implementation_->appglobalFileName();
+  if (auto stored = implementation_->decode(file)) {
     if (generation.logs == ClientGeneration::records)
       print("appglobaldata.lastloggedinuser : " + textAt(*stored, "lastloggedinuser"));
     return stored;
@@ -155,7 +159,7 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
   return record;
 }
 
-std::vector<std::string> CloudClient::Inside::formerNames(const Json& session) const {
+std::vector<std::string> CloudClient::Implementation::formerNames(const Json& session) const {
   const std::string ending = "_userdata.cfg", id = textAt(session, "userObjectId");
   std::vector<std::string> names;
   if (generation.hasOwnFiles || id.empty()) return names;
@@ -168,11 +172,11 @@ std::vector<std::string> CloudClient::Inside::formerNames(const Json& session) c
   return names;
 }
 
-bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
+bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
   const std::string username = textAt(session, "username");
-  // The next title page takes what this user has here under other names (course/earlier_work.h). Where nobody
-  // has signed in so far, that is also what was made without an account.
+  // The next title page moves the user's work under earlier names to the account (course/earlier_work.h). If
+  // nobody has signed in before, this includes work that was made without an account.
   if (textAt(record, "lastloggedinuser").empty()) record["earlierNames"][""] = username;
   for (auto& name : formerNames(session)) record["earlierNames"][name] = username;
   record["lastloggedinuser"] = username;
@@ -188,13 +192,13 @@ bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
 std::optional<std::string> CloudClient::decryptJsonData(const std::string& path, Base base) {
   constexpr std::size_t ending = std::string_view(".json").size();
   const std::string file = path.substr(0, path.size() - std::min(ending, path.size()));
-  if (inside_->generation.logs == ClientGeneration::paths) print("jsonPath " + path);
-  if (inside_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
+  if (implementation_->generation.logs == ClientGeneration::paths) print("jsonPath " + path);
+  if (implementation_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
   auto text = file.empty() ? std::nullopt : readFile(base / file);
   if (!text) return std::nullopt;
-  // Now and then a wrong key seems to fit.
+  // With a wrong key, decryption sometimes succeeds, but the result isn't JSON.
   for (auto& key : split(setting("skeletonKey") + " " + setting("skeletonKeys"), " "))
-    if (auto plain = deciphered(*text, key); plain && parseJson(*plain)) return plain;
+    if (auto plain = decryptText(*text, key); plain && parseJson(*plain)) return plain;
   return std::nullopt;
 }
 
@@ -205,29 +209,29 @@ bool CloudClient::encryptJsonData() {
 
 // ---- The service's global settings ----
 
-static Chain pollGlobals(CloudClient& client, const ClientGeneration& generation, std::string appname,
-                         std::string platform) {
+static DetachedTask pollGlobals(CloudClient& client, const ClientGeneration& generation, std::string appname,
+                                std::string platform) {
   Reply globals = co_await query("Globals", with("appname", appname, "platform", platform), 1);
-  if (globals.failed()) co_return;  // the next title page asks again
+  if (globals.failed()) co_return;  // the next title page queries again
   const Json found = globals.first();
   if (found.is_null() || (found.contains("appdata") && appname == "com.tallowin.MintChildrenBook")) {
     Json values = parseJson(textAt(found, "appdata")).value_or(Json::object());
     for (auto& [theirs, ours] : generation.globalsKeys)
       if (values.contains(theirs)) gAppGlobalData[ours] = values[theirs];
-    gAppGlobalData["globalsAndBgAdPollFreqLastQueryTime"] = clockTime();
+    gAppGlobalData["globalsAndBgAdPollFreqLastQueryTime"] = unixTime();
     client.saveAppGlobalData(gAppGlobalData);
   }
   const std::string promoUrl = textAt(found, "promoUrl"), clickUrl = textAt(found, "clickUrl");
   if (promoUrl.empty()) co_return;
-  HttpAnswer loaded = co_await fetched(promoUrl, caches / "glbpromoimg.png");
+  HttpResponse loaded = co_await httpDownload(promoUrl, caches / "glbpromoimg.png");
   if (loaded.ok()) deliver("Promotion", {.value1 = clickUrl});
 }
 
 void CloudClient::queryGlobals(const std::string& appname, const std::string& platform) {
-  pollGlobals(*this, inside_->generation, appname, platform);
+  pollGlobals(*this, implementation_->generation, appname, platform);
 }
 
-// ---- What the client's files share ----
+// ---- Shared by the client's files ----
 
 std::string passwordHash(const std::string& username, const std::string& password) {
   return toBase64(hmacSha1(setting("passwordHashKey"), username + password));
@@ -240,17 +244,17 @@ std::string failure(const Reply& reply, const std::string& what) {
                              : "Please try again.");
 }
 
-// On a full disk trying again doesn't help, wherever that is.
+// On a full disk, of the device or of the storage, a retry doesn't help.
 std::string storageFailure(const std::string& status, const std::string& what) {
-  const bool isFull = status.starts_with(s3::noRoomTag);
+  const bool isFull = status.starts_with(s3::quotaExceededTag);
   return "ERROR - " + what + " " +
-         (isFull                     ? status.substr(s3::noRoomTag.size())
-          : status == fileNotWritten ? makeRoom()
+         (isFull                     ? status.substr(s3::quotaExceededTag.size())
+          : status == fileNotWritten ? freeSpaceHint()
                                      : "Please try again.");
 }
 
-bool CloudClient::Inside::refuse(const std::string& message) const {
-  if (generation.reportSilentEnds) stopProgressDialog(message);
+bool CloudClient::Implementation::refuse(const std::string& message) const {
+  if (generation.reportsRefusedCalls) stopProgressDialog(message);
   return false;
 }
 

@@ -1,51 +1,51 @@
-// Submitted books on their way through the review, and what it has to tell. The news hold no texts: each
-// generation of the client tells them in its way, the live one by ending the busy dialog with a result or a
-// message.
+// The review of submitted books, and the events that it reports. Events have no texts: each generation of the
+// client presents them in its own way. The live client ends the busy dialog with a result or a message.
 #pragma once
 
-#include "app/fields.h"
-#include "app/parse/chain.h"
+#include "app/globals.h"
+#include "app/parse/tasks.h"
 
 namespace app {
 
-// Where a submitted book lies: "x1-My_Book.zip" of the review storage, and "Review/x1-My_Book/". Both names
-// are empty when its address gives none that can be used.
+// The names of a submitted book: "x1-My_Book.zip" in the review storage, and "x1-My_Book" for its folder in
+// "Review/". Both are empty if the book's URL has no valid file name.
 struct ReviewedBook {
   explicit ReviewedBook(const Json& submitted);
-  bool isHere() const;  // this device has a copy of what its author has sent
+  bool hasLocalCopy() const;  // this device has a copy of the author's last upload
   std::string archive, folder;
 };
 
-// Packs this device's copy of a book for whoever gets it next, as "<folder>.zip" among the documents. While
-// that stands there, the book counts as read. False: there is no copy, or no room.
-cloud::Awaited<bool> packReviewedBook(const std::string& folder);
+// Packs this device's copy of a book as "<folder>.zip" in the documents folder, for the next user of the
+// book. As long as this archive exists, the book counts as read. Returns false if there is no copy, or the
+// disk is full.
+cloud::Task<bool> packReviewedBook(const std::string& folder);
 
 std::string congratulation(bool isFeatured);  // the letter to the author of a published book
 
-// Asks for what the store has, or had, of this version: an approval may have failed behind that.
-cloud::AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted);
+// Looks up the store's record of this version. An earlier approval may have created it before it failed.
+cloud::ReplyTask findInStore(const std::string& storeClass, const Json& submitted);
 
-bool isInStore(const Json& published);  // else the maker has taken it out again
+bool isInStore(const Json& storeRecord);  // false if there is no record, or the book was withdrawn
 
 struct ReviewNews {
-  enum Task { sync, reviewers, assignment, verdict, rejection, approval, packing } task;
-  enum Step {  // where it ended
+  enum Operation { sync, reviewers, assignment, verdict, rejection, approval, packing } operation;
+  enum Step {  // the result of an operation, or its progress
     done,
     notEditor,
     notReviewer,
-    input,  // what was given can't be used
+    input,  // invalid arguments
     noVerdict,
     wrongVerdict,
-    state,      // the book is in somebody else's hands; `with` is the book
-    unread,     // there is a newer version, which isn't here; `with` is the book
-    overtaken,  // somebody else has gone on with the book while this was under way
+    state,     // somebody else has the book; `with` is the book
+    unread,    // a newer version hasn't been downloaded yet; `with` is the book
+    conflict,  // somebody else has changed the book's record meanwhile
     list,
     fetch,  // `with` is the book
     book,
     pack,
     upload,
     update,
-    // Of an approval: the store's record, its version, ...
+    // Only for an approval.
     storeBook,
     sameVersion,
     count,
@@ -54,7 +54,7 @@ struct ReviewNews {
     package,
     icon,
 
-    // On the way there. Of a sync: the lists, and then the books, one after another.
+    // Progress of a sync: first the lists, then each book.
     ownBooks,
     noOwnBooks,
     newBooks,
@@ -70,19 +70,20 @@ struct ReviewNews {
     fetchingNoMore,
     unpacking,
     notUnpacked,
-    moved,  // on the service, to its next state
+    moved,  // the request to move the book's record to its next state has ended
     notMoved,
     movingAgain,
     movingNoMore,
-    kept,         // what was corrected here in books whose review has gone on; `with` has their titles
-    bothLetters,  // to the author of `with`: what was written here, behind what others have written
+    savedCorrections,  // corrections became own books, since the review continues without them; `with`:
+                       // titles
+    bothLetters,  // `with` is the book: its letter has the text of others, and then the text of this device
     damaged,      // books that were left out; `with` is their number
-    tooMany,      // for the room on this device
+    tooMany,      // books for the free space on this device
     uploading,
     uploaded,
-    // Of an approval.
+    // Progress of an approval.
     placing,
-    inStore,  // ends a rejection
+    inStore,  // also the result of a rejection
     otherVersion,
     counted,
     placed,
@@ -98,24 +99,23 @@ struct ReviewNews {
   Json with{};          // done: the list, or the book's objectId
 };
 
-// Whether this device has the book as it was handed on last. `done`, or why `task` can't go on: `unread`, or
-// `book`, when nobody answers.
-cloud::Awaited<ReviewNews> newestHere(ReviewNews::Task task, Json submitted);
+// Checks whether this device has the newest version of a book. Returns `done`, or why `operation` can't
+// continue: `unread`, or `book` if the storage doesn't answer.
+cloud::Task<ReviewNews> checkNewestVersion(ReviewNews::Operation operation, Json submitted);
 
-struct ReviewTeller {
-  void (*end)(const ReviewNews&);                        // hears how an operation came out, once
-  void (*note)(const ReviewNews&) = [](const auto&) {};  // hears what happens on the way
-  void operator()(const ReviewNews& news) const { end(news); }
+struct ReviewListener {
+  void (*end)(const ReviewNews&);                        // called once, with the result of an operation
+  void (*note)(const ReviewNews&) = [](const auto&) {};  // called for its progress
 };
-// The live client's way.
+// The functions of the live client.
 void endReviewDialog(const ReviewNews& news);
-void showBesideList(const ReviewNews& news);  // what a sync has to tell besides
+void showSyncMessages(const ReviewNews& news);  // shows the additional messages of a sync
 
-// What a sync has to fetch, or has left.
+// The books that a sync has to download, or has left.
 struct BooksToFetch {
   std::string user, booksClass;
   Json books = Json::array();
-  std::vector<std::string> kept{};  // titles of books that were corrected here, and are own books now
+  std::vector<std::string> savedCorrections{};  // titles of corrected books that became own books
 };
 
 }  // namespace app

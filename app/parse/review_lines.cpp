@@ -10,7 +10,7 @@ namespace {
 using News = ReviewNews;
 
 const std::string newerVersion = "There is a newer version of the book with objectId = {objectId}",
-                  overtakenLine = "Somebody else has gone on with this book.";
+                  conflictLine = "Somebody else has gone on with this book.";
 
 const ReviewLine commonLines[] = {
     {News::sync, News::noOwnBooks,
@@ -19,8 +19,8 @@ const ReviewLine commonLines[] = {
     {News::sync, News::movingAgain,
      "ReviewModeupdateObjectNext: Trying to update the object again. Retry count = {}"},
     {News::sync, News::movingNoMore, "ReviewModeupdateObjectNext: Bailing out...."},
-    {News::sync, News::kept, "The corrections of {title} are among your own books now"},
-    {News::sync, News::bothLetters, "The feedback on {title} holds two letters now"},
+    {News::sync, News::savedCorrections, "The corrections of {title} are among your own books now"},
+    {News::sync, News::bothLetters, "The feedback on {title} contains two letters now"},
     {News::sync, News::notEditor,
      "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
     {News::sync, News::notReviewer,
@@ -34,10 +34,10 @@ const ReviewLine commonLines[] = {
     {News::verdict, News::unread, newerVersion},
     {News::rejection, News::unread, newerVersion},
     {News::approval, News::unread, newerVersion},
-    {News::assignment, News::overtaken, overtakenLine},
-    {News::verdict, News::overtaken, overtakenLine},
-    {News::rejection, News::overtaken, overtakenLine},
-    {News::approval, News::overtaken, overtakenLine},
+    {News::assignment, News::conflict, conflictLine},
+    {News::verdict, News::conflict, conflictLine},
+    {News::rejection, News::conflict, conflictLine},
+    {News::approval, News::conflict, conflictLine},
     {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},
     {News::verdict, News::notReviewer,
      "ReviewModereviewDoneByReviewer: This function can only be called for a user with reviewer role"},
@@ -72,7 +72,7 @@ void printLines(const std::string& text, const Json& about, const std::string& e
 
 const ReviewLine* find(std::span<const ReviewLine> lines, const News& news) {
   auto line = std::ranges::find_if(
-      lines, [&](auto& line) { return line.task == news.task && line.step == news.step; });
+      lines, [&](auto& line) { return line.operation == news.operation && line.step == news.step; });
   return line == lines.end() ? nullptr : &*line;
 }
 

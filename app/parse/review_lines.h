@@ -1,4 +1,4 @@
-// The news of a review as lines of the log, for the older clients.
+// Log lines for the events of a review, for the older clients.
 #pragma once
 
 #include <span>
@@ -7,17 +7,18 @@
 
 namespace app {
 
-// "{title}" stands for a field of what the news come with, "{}" for all of it, "{count}" for its length,
-// "{archive}" for the name of the book's archive, "{error}" for the error, and "{rule}" for a line across.
+// Placeholders in the texts: "{title}" is a field of `ReviewNews::with`, "{}" all of it, "{count}" its
+// length, "{archive}" the name of the book's archive, "{error}" the error, and "{rule}" a horizontal line.
 struct ReviewLine {
-  ReviewNews::Task task;
+  ReviewNews::Operation operation;
   ReviewNews::Step step;
   std::string text;
-  std::string failed = "";  // in its place when there is an error
-  std::string each = "";    // follows for each record of a list
+  std::string failed = "";  // replaces `text` if there is an error
+  std::string each = "";    // printed for each record of a list
 };
 
-// What isn't among the lines may be among those that all of them have; else the log stays silent.
+// Logs an event with its line in `lines`, or else with the line that all clients share. Without a line logs
+// nothing.
 void logReview(std::span<const ReviewLine> lines, const ReviewNews& news);
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// How the live client tells the news of a review.
+// Shows the events of a review in the live client.
 #include "app/parse/review.h"
 
 #include "app/main.h"
@@ -11,8 +11,8 @@ namespace {
 
 using News = ReviewNews;
 
-std::string codeOf(News::Task task) {
-  switch (task) {
+std::string codeOf(News::Operation operation) {
+  switch (operation) {
     case News::sync:
       return "ReviewModequeryNewUploadedBooksByEditor";
     case News::reviewers:
@@ -31,36 +31,38 @@ std::string codeOf(News::Task task) {
   return "";
 }
 
-std::string inWrongState(const std::string& task, const Json& book) {
-  return "Failed  to " + task + " book with objectId = " + textAt(book, "objectId") +
+std::string inWrongState(const std::string& operation, const Json& book) {
+  return "Failed  to " + operation + " book with objectId = " + textAt(book, "objectId") +
          " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " +
          textAt(book, "reviewstatus");
 }
 
-const std::string goneOn = "The review of this book has gone on elsewhere. Please sync the books.";
+const std::string continuedElsewhere =
+    "Somebody has continued the review of this book. Please sync the books.";
 
 std::string messageOf(const News& news) {
   if (news.step == News::notEditor) return "This function can only be called for a user with editor role";
   if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
-  if (news.task == News::packing) return "Failed saving project, please save again.";
-  if (news.step == News::pack) return "This book could not be packed. " + makeRoom();
+  if (news.operation == News::packing) return "Failed saving project, please save again.";
+  if (news.step == News::pack) return "This book could not be packed. " + freeSpaceHint();
   if (news.step == News::unread)
-    return (ReviewedBook(news.with).isHere() ? "There is a newer version of this book."s
-                                             : "The author has sent a newer version of this book."s) +
+    return (ReviewedBook(news.with).hasLocalCopy() ? "There is a newer version of this book."s
+                                                   : "The author has sent a newer version of this book."s) +
            " Please sync the books and read it.";
-  if (news.step == News::overtaken) return goneOn;
-  if (news.step == News::upload && news.error.starts_with(s3::noRoomTag))
+  if (news.step == News::conflict) return continuedElsewhere;
+  if (news.step == News::upload && news.error.starts_with(s3::quotaExceededTag))
     return storageFailure(news.error, "This book could not be sent.");
-  if (news.task == News::rejection && news.step == News::inStore)
+  if (news.operation == News::rejection && news.step == News::inStore)
     return "This book is in the store already. Please approve it once more.";
-  if (news.step == News::state && (news.task == News::rejection || news.task == News::verdict)) return goneOn;
-  if (news.task == News::rejection) return "Failed to reject book try again";
-  if (news.task == News::verdict &&
+  if (news.step == News::state && (news.operation == News::rejection || news.operation == News::verdict))
+    return continuedElsewhere;
+  if (news.operation == News::rejection) return "Failed to reject book try again";
+  if (news.operation == News::verdict &&
       (news.step == News::input || news.step == News::noVerdict || news.step == News::wrongVerdict))
     return "Please write a comment for the author first.";
-  if (news.task == News::verdict) return "Failed to approve/reject the book please try again.";
+  if (news.operation == News::verdict) return "Failed to approve/reject the book please try again.";
 
-  const bool isApproval = news.task == News::approval;
+  const bool isApproval = news.operation == News::approval;
   switch (news.step) {
     case News::input:
       return "This book can't be published: the name of its author or file is not valid.";
@@ -69,7 +71,7 @@ std::string messageOf(const News& news) {
         return inWrongState("approve", news.with) + ". Book status = " + textAt(news.with, "status");
       return inWrongState("assign", news.with);
     case News::list:
-      if (news.task == News::sync) return "Failed to connect to the server. Please retry again ...";
+      if (news.operation == News::sync) return "Failed to connect to the server. Please retry again ...";
       if (news.error.empty()) return "There is no reviewer yet.";
       return "ERROR - Failed to get the list of reviewers. Please try again.";
     case News::fetch:
@@ -79,7 +81,7 @@ std::string messageOf(const News& news) {
     case News::upload:
       return "Failed to uploadFile to S3. Error - " + news.error;
     case News::update:
-      if (news.task == News::sync) return "Not able to connect to the server. Please retry ...";
+      if (news.operation == News::sync) return "Not able to connect to the server. Please retry ...";
       if (isApproval) return "Updating status in booksCreatedClassName Class failed - " + news.error;
       return "Failed to updateObject. Error - " + news.error;
     case News::storeBook:
@@ -105,23 +107,24 @@ std::string messageOf(const News& news) {
 
 void endReviewDialog(const ReviewNews& news) {
   if (news.step == News::done)
-    stopProgressDialog(codeOf(news.task), {.payload = news.with});
+    stopProgressDialog(codeOf(news.operation), {.payload = news.with});
   else
     stopProgressDialog(messageOf(news));
 }
 
-void showBesideList(const ReviewNews& news) {
-  if (news.step == News::kept)
+void showSyncMessages(const ReviewNews& news) {
+  if (news.step == News::savedCorrections)
     toast->show("The review of " + textAt(news.with, "title") +
-                    " has gone on. What you have corrected here is in \"Open Existing Book\".",
+                    " has continued without your corrections. They are in \"Open Existing Book\".",
                 7s);
   if (news.step == News::bothLetters)
-    toast->show("The feedback on \"" + textAt(news.with, "title") +
-                    "\" was written on another device, too. Both stand there now: please make one of them.",
-                7s);
+    toast->show(
+        "The feedback on \"" + textAt(news.with, "title") +
+            "\" was also written on another device. Both texts are there now: please make one of them.",
+        7s);
   if (news.step == News::damaged)
     toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);
-  if (news.step == News::tooMany) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
+  if (news.step == News::tooMany) toast->show("Not all books could be saved. " + freeSpaceHint(), 5000ms);
 }
 
 }  // namespace app

@@ -1,5 +1,5 @@
-// Elements with a recorded effect, and those that the child has put before them. They stand on the page until
-// their frame fills the screen, and then they play in front of it, in the same order.
+// Elements with a recorded effect, and those that the child has placed in front of them. They are part of the
+// page until their frame fills the screen. Then copies of them play in front of the page, in the same order.
 #include <algorithm>
 
 #include "app/effects/recorded.h"
@@ -10,19 +10,19 @@ namespace {
 
 struct InFront {
   editor::ElementView view, onPage;
-  editor::Places places;  // of the page
+  editor::CanvasMapping mapping;  // the row's coordinates on the page
   objectAnimation effect;
-  OwnPose own;
+  ElementPose pose;
   int frame;
-  Group window{};  // of one that stands still: its frame cuts it off, as on the page
+  Group window{};  // clips an element without an effect to its frame, as on the page
 };
 std::vector<InFront> inFront;
 std::optional<RecordedEffects> running;
 
-// Recorded places are those of the workspace. Now they lie where the open frame shows them.
-objectAnimation asShown(objectAnimation effect, const editor::Places& onPage) {
-  const editor::Places& recorded = form->workspace.editing;
-  const editor::Places page{closeup().x, closeup().y, closeup().scale};
+// Converts an effect's recorded positions from the workspace to the screen, where the open frame shows them.
+objectAnimation toScreen(objectAnimation effect, const editor::CanvasMapping& onPage) {
+  const editor::CanvasMapping& recorded = form->workspace.editing;
+  const editor::CanvasMapping page{closeup().x, closeup().y, closeup().scale};
   for (double* x : {&effect.startX, &effect.endX})
     *x = page.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(*x)));
   for (double* y : {&effect.startY, &effect.endY})
@@ -35,14 +35,15 @@ objectAnimation asShown(objectAnimation effect, const editor::Places& onPage) {
 }  // namespace
 
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
-                const editor::Places& places, int ofFrame) {
-  const bool isMoving = moves(element);
-  if (!isMoving && !std::ranges::count(inFront, ofFrame, &InFront::frame)) return;  // behind all that moves
-  InFront added{.view = editor::drawElement(element, isMoving ? editor::Places() : places),
+                const editor::CanvasMapping& mapping, int ofFrame) {
+  const bool isMoving = hasRecordedEffect(element);
+  // Elements behind all moving ones stay on the page.
+  if (!isMoving && !std::ranges::count(inFront, ofFrame, &InFront::frame)) return;
+  InFront added{.view = editor::drawElement(element, isMoving ? editor::CanvasMapping() : mapping),
                 .onPage = onPage,
-                .places = places,
+                .mapping = mapping,
                 .effect = element.effect,
-                .own = {.rotation = element.rotation, .alpha = element.alpha},
+                .pose = {.rotation = element.rotation, .alpha = element.alpha},
                 .frame = ofFrame};
   if (isMoving) {
     added.view.shown.hide().into(layers.moving);
@@ -56,8 +57,8 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
 
 void startFrameEffects() {
   stopAnimations();
-  running.emplace(PlayedIn::preview);
-  for (auto& [view, onPage, places, effect, own, ofFrame, window] : inFront) {
+  running.emplace(PlaybackPlace::preview);
+  for (auto& [view, onPage, mapping, effect, pose, ofFrame, window] : inFront) {
     if (ofFrame != currentFrame) continue;
     onPage.shown.hide();
     if (window.exists()) {
@@ -65,11 +66,11 @@ void startFrameEffects() {
       continue;
     }
     view.shown.show();
-    const auto shown = asShown(effect, places);
+    const auto shown = toScreen(effect, mapping);
     if (view.character)
       running->play(view.character, shown);
     else
-      running->play(view.shown, shown, own);
+      running->play(view.shown, shown, pose);
   }
 }
 
@@ -81,16 +82,16 @@ void stopAnimations() {
   }
 }
 
-void showStanding(bool onPage) {
+void showStillOnPage(bool onPage) {
   for (auto& element : inFront)
     if (element.window.visible()) element.onPage.shown.visible(onPage);
 }
 
-void leaveOutMoving() {
+void hideMoving() {
   for (auto& element : inFront) element.onPage.shown.hide();
 }
 
-void forgetMoving() {
+void clearMoving() {
   stopAnimations();
   for (auto& element : inFront) {
     element.view.remove();

@@ -22,8 +22,8 @@ const Form smallPanel{.workspace = editor::smallPanel, .whole = {-70, -85, 1.12,
 
 const Form singlePage{.workspace = editor::singlePage,
                       .whole = {-70, -85, 1.12, onPage, {736, 649, 0.7}},
-                      .guardsButtons = false,
+                      .blocksButtons = false,
                       .photographsAll = false,
-                      .wayHome = "creator/edit.png"};
+                      .homeButton = "creator/edit.png"};
 
 }  // namespace app::preview

@@ -1,31 +1,31 @@
-// The differences between the three previews, a row for each: what is not in this table, nor in that of the
-// workspaces, is the same in all.
+// The differences between the three previews, a row for each. All that is neither in this table nor in that
+// of the workspaces is the same for all three.
 #pragma once
 
 #include "app/editor/workspaces.h"
 
 namespace app::preview {
 
-struct Stamp {  // the app's mark on a photo
+struct Stamp {  // the position of the app's mark on a photo
   double x, y, scale;
 };
 
-// How a frame, or the whole page, fills the screen.
+// The zoom with which a frame, or the whole page, fills the screen.
 struct Closeup {
   double x, y, scale;  // of the page
-  Box window;          // that the curtains leave open
-  Stamp stamp;         // on the page
+  Box window;          // the area between the curtains
+  Stamp stamp;         // in the page's coordinates
 };
 
 struct Form {
-  const editor::Workspace& workspace;  // its pages, and where they come from
+  const editor::Workspace& workspace;  // defines the pages
   Closeup whole;                       // the title page, and pages with a single frame
   std::vector<Closeup> frames{};       // of a comic, by their slots
 
-  // A touch on a button stops all of them for a moment. Else it only keeps taps from the page.
-  bool guardsButtons = true;
-  bool photographsAll = true;                       // else only the child's own greetings
-  const char* wayHome = "creator/home_button.png";  // of a book that may only be looked at
+  // Whether a touch on a button blocks all buttons for a moment. It always blocks double taps on the page.
+  bool blocksButtons = true;
+  bool photographsAll = true;                          // if false, only the child's greeting cards
+  const char* homeButton = "creator/home_button.png";  // the back button's picture in a read-only book
   const char* savingPhoto = "Please wait saving screen-shot to gallery";
   const char* savedPhoto = "Screen-shot has been saved in the gallery.";
 

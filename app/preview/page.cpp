@@ -1,14 +1,14 @@
-// Draws a page as it would look printed, and the title page.
+// Draws a page as it would be printed, and the title page.
 #include "app/preview/preview.h"
 
 namespace app::preview {
 namespace {
 
-// Long titles and names get smaller letters.
-void write(const std::string& words, double x, double y, double height, TextStyle style) {
+// Reduces the font size of long titles and names.
+void drawText(const std::string& words, double x, double y, double height, TextStyle style) {
   style.colour = black;
   style.align = Align::centre;
-  text(words, fitting(words, style, height)).at(x, y).into(layers.elements);
+  text(words, shrinkToFit(words, style, height)).at(x, y).into(layers.elements);
 }
 
 void drawTitlePage() {
@@ -20,8 +20,8 @@ void drawTitlePage() {
   const double width = measure(title, {.size = 35}).width;
   constexpr double room = 430;  // within the title's frame
   const bool wraps = width >= room;
-  write(title, width > 500 ? 562 : 552, 153, 100, {.size = 35, .width = wraps ? room : 0, .bold = !wraps});
-  if (penName != "Anonymous") write(penName, 562, 251, 60, {.size = 25, .width = 300});
+  drawText(title, width > 500 ? 562 : 552, 153, 100, {.size = 35, .width = wraps ? room : 0, .bold = !wraps});
+  if (penName != "Anonymous") drawText(penName, 562, 251, 60, {.size = 25, .width = 300});
 }
 
 void drawPage() {
@@ -38,10 +38,10 @@ void drawPage() {
   for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : editor::arr[currentPage - 1][row]) {
       if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
-      const editor::Places& places = workspace.overview[row];
-      const auto view = drawElement(element, places);
+      const editor::CanvasMapping& mapping = workspace.overview[row];
+      const auto view = drawElement(element, mapping);
       view.shown.into(frameGroups.of(rows[row][editor::frameIn(rows[row], element)]));
-      addToFrame(element, view, places, frameOf(element, currentPage, row));
+      addToFrame(element, view, mapping, frameOf(element, currentPage, row));
     }
 }
 
@@ -62,7 +62,7 @@ const editor::FramePlace* openFrame() { return framesOf(currentPage)[currentFram
 
 const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
 
-bool moves(const editor::projectObject& element) {
+bool hasRecordedEffect(const editor::projectObject& element) {
   return element.effect && element.kind() != editor::Kind::text && form->workspace.hasEffects;
 }
 
@@ -74,7 +74,7 @@ int frameOf(const editor::projectObject& element, int page, int row) {
 }
 
 void renderPage() {
-  forgetMoving();
+  clearMoving();
   for (auto* layer : {&layers.paper, &layers.elements}) {
     layer->remove();
     *layer = group();

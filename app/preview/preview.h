@@ -1,5 +1,5 @@
-// The open preview: what it shows, and what its parts call of each other. Pages count from 1 here, and page 0
-// is the title page; the frames of a page count from 0, in the order in which they are read.
+// The state of the open preview, and the functions that its source files share. Pages count from 1; page 0 is
+// the title page. The frames of a page count from 0, in reading order.
 #pragma once
 
 #include "app/editor/element.h"
@@ -8,60 +8,63 @@
 
 namespace app::preview {
 
-inline const Form* form = &comic;  // of the open book
+inline const Form* form = &comic;  // the type of the open book
 inline int currentPage = 0, currentFrame = 0;
 inline bool isZoomed = false;  // the current frame, or the title page, fills the screen
 
-// What stands on the screen, from the back to the front.
+// The layers of the screen, from the back to the front.
 struct Layers {
-  Group page;             // moves and grows with the zoom
+  Group page;             // moved and scaled by the zoom
   Group paper, elements;  // on it
   Group curtains;
-  Group moving;  // elements with a recorded effect, and what is before them, while their frame is open
+  Group moving;  // elements with a recorded effect, and those in front of them, while their frame is open
   Group controls;
 };
 inline Layers layers;
 
 std::vector<const editor::FramePlace*> framesOf(int page);
-const editor::FramePlace* openFrame();  // of the title page there is none
+const editor::FramePlace* openFrame();  // null on the title page
 const Closeup& closeup();               // of the current frame
 
 // ---- The page (page.cpp) ----
-void renderPage();  // the current one, or the title page, in place of what was there
+void renderPage();  // draws the current page, or the title page, again
 
-// An element with a recorded effect stands on the page as long as its frame isn't open.
-bool moves(const editor::projectObject& element);
-// The frame of a page in which an element of this row plays.
+// Returns whether an element has a recorded effect, which plays while its frame is open.
+bool hasRecordedEffect(const editor::projectObject& element);
+// Returns the frame of the page that contains an element of this row.
 int frameOf(const editor::projectObject& element, int page, int row);
 
-// ---- What moves on it (effects.cpp) ----
-// From the back to the front. `places`: where those of its row lie on the page.
+// ---- Elements with effects (effects.cpp) ----
+// Adds an element to the effects of its frame, if it has one or is in front of one that has. Has to be called
+// from the back to the front. `mapping`: the coordinates of the row on the page.
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
-                const editor::Places& places, int ofFrame);
-void startFrameEffects();        // of the current frame
-void stopAnimations();           // all that moves stands on the page again
-void showStanding(bool onPage);  // what stands still before it, for a photo of the page
-void leaveOutMoving();           // of the page, with what stands before it
-void forgetMoving();
+                const editor::CanvasMapping& mapping, int ofFrame);
+void startFrameEffects();  // of the current frame
+void stopAnimations();     // shows all elements on the page again
+// Shows or hides, on the page, the elements without an effect that now are in `layers.moving`. A photo of the
+// page needs them.
+void showStillOnPage(bool onPage);
+void hideMoving();  // hides elements with an effect, and those in front of them, on the page
+void clearMoving();
 
-// ---- Zooming and walking (zoom.cpp, walk.cpp) ----
+// ---- Zoom and navigation (zoom.cpp, navigation.cpp) ----
 void buildCurtains();
 void onFrameDoubleTap(int onFrame);
 void zoomIntoFrame();
-void showWholePage();  // at once
-void stopZoom();
+void showWholePage();  // without an animation
+void leaveFrame();     // takes a pending photo, and stops the effects of the open frame
 
 void buildButtons();
 void updateNavigationButtons();
 void stopButtons();
-inline bool isButtonBusy = false;  // since a press, and for half a second after it
+inline bool isButtonBusy = false;  // from the touch of a button until half a second after its end
 
 // ---- The child's own voice (voice.cpp) ----
 void buildVoiceButtons();
-void resetRecordingControls();  // for what fills the screen now; what was recorded or heard ends
+void resetRecordingControls();  // stops recording and playback, and updates the buttons
 
 // ---- Photos (snapshot.cpp) ----
 void takeSnapshot();
-void finishSnapshot();  // before anything else is shown
+void finishSnapshot();  // takes a pending photo now, before the screen changes
 
 }  // namespace app::preview

@@ -17,7 +17,7 @@ std::vector<Group*> allLayers() { return {&layers.page, &layers.curtains, &layer
 void open(const Form& opened) {
   form = &opened;
   creator::squeezeProject();
-  background = creator::sky();
+  background = creator::creatorBackground();
   for (auto* layer : allLayers()) *layer = group();
   currentPage = currentFrame = 0;
   renderPage();
@@ -35,9 +35,9 @@ void open(const Form& opened) {
 void close() {
   stopButtons();
   isZoomed = false;
-  stopZoom();
+  leaveFrame();
   resetRecordingControls();
-  forgetMoving();
+  clearMoving();
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

@@ -1,4 +1,4 @@
-// The previews as screens: the open project plays as a book.
+// The screens of the previews, which play the open project as a book.
 #pragma once
 
 #include "app/preview/forms.h"

@@ -1,4 +1,4 @@
-// Photos of what fills the screen, for the child's own pictures.
+// Saves photos of the frame or title page on the screen to the device's photo library.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/shared.h"
 #include "app/preview/preview.h"
@@ -7,15 +7,15 @@
 namespace app::preview {
 namespace {
 
-Timer developing;
+Timer saveTimer;
 
 void flash() {
   Object light = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).alpha(0.8).into(layers.controls);
   move(light, {.alpha = 0}, 145ms, {.delay = 50ms, .then = [=] { light.remove(); }});
 }
 
-// What is photographed, on the page: the open frame as far as one sees into it, or the book with its title.
-Box motif() {
+// Returns the area of a photo on the page: the visible part of the open frame, or the title page.
+Box photoArea() {
   if (!openFrame()) return {164, 50, 812, 684};
   const auto& [frame, slot, mask, large, touched] = *openFrame();
   const double scale = form->workspace.overview[0].scale;
@@ -23,28 +23,28 @@ Box motif() {
   return {mask.x - across, mask.y - down, mask.x + across, mask.y + down};
 }
 
-bool save(const Object& shown, const Saving& how) {
+bool save(const Object& shown, const SaveOptions& how) {
   static int number = 0;
   if (!platform().simulator) return saveToLibrary(shown, how);
   return savePicture(shown, temporary / ("hello" + std::to_string(++number) + ".jpg"), how);
 }
 
-void develop() {
-  const Box box = motif();
+void savePhoto() {
+  const Box box = photoArea();
   Object ground = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
-  ground.into(layers.paper);  // covers the paper of a page
+  ground.into(layers.paper);  // covers the page's paper
   if (currentPage == 0) ground.toBack();
   const auto& [x, y, scale] = closeup().stamp;
   Object stamp = picture("creator/snap_copyright.png").at(x, y).scale(scale).into(layers.page);
 
   const auto [left, top] = layers.page.toCanvas(box.left, box.top);
   const auto [right, bottom] = layers.page.toCanvas(box.right, box.bottom);
-  showStanding(true);
+  showStillOnPage(true);
   const bool saved = save(layers.page, {.area = Box{left, top, right, bottom}, .sharp = true});
-  showStanding(false);
+  showStillOnPage(false);
   ground.remove();
   stamp.remove();
-  toast->showInstead(saved ? form->savedPhoto : "The picture could not be saved. " + makeRoom(), 3000ms);
+  toast->showInstead(saved ? form->savedPhoto : "The picture could not be saved. " + freeSpaceHint(), 3000ms);
 }
 
 }  // namespace
@@ -55,13 +55,13 @@ void takeSnapshot() {
   creator::playMySound("snap");
   flash();
   toast->showInstead(form->savingPhoto, 3000ms);
-  developing = after(200ms, develop);
+  saveTimer = after(200ms, savePhoto);
 }
 
 void finishSnapshot() {
-  if (!developing.running()) return;
-  developing.cancel();
-  develop();
+  if (!saveTimer.running()) return;
+  saveTimer.cancel();
+  savePhoto();
 }
 
 }  // namespace app::preview

@@ -1,4 +1,4 @@
-// The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
+// The child's own narration: one recording for each frame, made while the child holds the button.
 #include "app/creator/voices.h"
 #include "app/preview/preview.h"
 #include "app/toast.h"
@@ -6,20 +6,20 @@
 namespace app::preview {
 namespace {
 
-constexpr Ms shortest = 400ms, longest = 30s;  // less is a tap
-constexpr int channel = 3;                     // the creator's music and effects have the first two
+constexpr Ms shortest = 400ms, longest = 30s;  // a shorter press is only a tap
+constexpr int channel = 3;                     // the creator's music and effects use 1 and 2
 
 Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;
 bool recordHelpPending = false;
 bool isRecording = false;
-Recording recording;  // may have ended by itself, on a full disk
+Recording recording;  // may have been stopped by a full disk
 Ms recordingBegan{0};
-Timer recordingTimer, helpGoes;
+Timer recordingTimer, helpTimer;
 Voice playback;
 
 Path frameRecording() { return creator::voiceFile(currentPage - 1, openFrame()->slot); }
 
-// Each pair stands in one place.
+// The buttons of a pair have the same position, so only one of them is visible.
 void updateButtons() {
   const bool isHere = isZoomed && currentPage > 0;
   recordButton.visible(isHere && !isRecording);
@@ -30,20 +30,20 @@ void updateButtons() {
 
 void showHelp() {
   recordHelp.show();
-  helpGoes.cancel();
-  helpGoes = after(4000ms, [] { recordHelp.hide(); });
+  helpTimer.cancel();
+  helpTimer = after(4000ms, [] { recordHelp.hide(); });
 }
 
 void stopFrameRecording() {
   if (!std::exchange(isRecording, false)) return;
   recordingTimer.cancel();
-  if (recording.running() && now() - recordingBegan < shortest) {  // the older one stays
+  if (recording.running() && now() - recordingBegan < shortest) {  // keeps the previous recording
     recording.drop();
     showHelp();
   } else if (recording.stop()) {
     toast->showInstead("Recording stopped. Audio file saved. ", 1000ms);
   } else {
-    toast->showInstead("Your voice could not be saved. " + whyNotRecorded(recording), 3000ms);
+    toast->showInstead("Your voice could not be saved. " + recordingErrorText(recording), 3000ms);
   }
   updateButtons();
 }
@@ -52,7 +52,7 @@ void startFrameRecording() {
   playback.stop();
   recording = record(frameRecording());
   isRecording = recording.running();
-  if (!isRecording) return toast->showInstead(whyNotRecorded(recording), 3000ms);
+  if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);
   recordingBegan = now();
   recordingTimer = after(longest, stopFrameRecording);
   toast->showInstead("Recording started..", 1000ms);
@@ -69,7 +69,7 @@ void startPlayback() {
   updateButtons();
 }
 
-// Quick touches are no double taps on the frame below.
+// The empty tap handler keeps double taps from the frame below.
 Object button(const char* file, double x) {
   return picture("creator/assets/"s + file).at(x, 442).into(layers.controls).onTap([] {});
 }

@@ -1,5 +1,4 @@
-// A double tap lets a frame fill the screen, behind four curtains, and another one shows the whole page
-// again.
+// A double tap zooms into a frame, with curtains around it. Another double tap shows the whole page again.
 #include "app/preview/preview.h"
 
 namespace app::preview {
@@ -12,17 +11,17 @@ struct Curtains {
 };
 Curtains curtains;
 
-const editor::FramePlace* filling = nullptr;  // the screen, or nearly; none: the page is whole
-Timer effectsBegin;
+const editor::FramePlace* zoomedFrame = nullptr;  // also while zooming in; null: the whole page is shown
+Timer effectsTimer;
 
-void draw(const Box& window, Ms time) {
+void moveCurtains(const Box& window, Ms time) {
   move(curtains.top, {.y = window.top - canvasHeight / 4}, time);
   move(curtains.bottom, {.y = window.bottom + canvasHeight / 4}, time);
   move(curtains.left, {.x = window.left - canvasWidth / 4}, time);
   move(curtains.right, {.x = window.right + canvasWidth / 4}, time);
 }
 
-// To another row of a comic it is further, most of all between small frames.
+// It takes longer to another row of a comic, especially from or to a small frame.
 Ms zoomTime(const editor::FramePlace* from, const editor::FramePlace* to) {
   constexpr Ms usual = 200ms;
   if (!from || !to || from->frame.frameY == to->frame.frameY) return usual;
@@ -32,11 +31,11 @@ Ms zoomTime(const editor::FramePlace* from, const editor::FramePlace* to) {
 
 void zoomOut() {
   isZoomed = false;
-  filling = nullptr;
-  stopZoom();
+  zoomedFrame = nullptr;
+  leaveFrame();
   resetRecordingControls();
   move(layers.page, {.x = 0, .y = 0, .xScale = 1, .yScale = 1}, 200ms);
-  draw(open, 200ms);
+  moveCurtains(open, 200ms);
 }
 
 }  // namespace
@@ -64,25 +63,24 @@ void onFrameDoubleTap(int onFrame) {
 }
 
 void zoomIntoFrame() {
-  stopZoom();
+  leaveFrame();
   isZoomed = true;
   const Closeup& to = closeup();
-  const Ms time = zoomTime(std::exchange(filling, openFrame()), openFrame());
+  const Ms time = zoomTime(std::exchange(zoomedFrame, openFrame()), openFrame());
   move(layers.page, {.x = to.x, .y = to.y, .xScale = to.scale, .yScale = to.scale}, time);
-  draw(to.window, time);
-  effectsBegin = after(time + 50ms, startFrameEffects);
+  moveCurtains(to.window, time);
+  effectsTimer = after(time + 50ms, startFrameEffects);
   resetRecordingControls();
 }
 
 void showWholePage() {
   layers.page.at(0, 0).scale(1);
-  filling = nullptr;
+  zoomedFrame = nullptr;
 }
 
-// What would begin in the frame that is left, or plays there, has ended.
-void stopZoom() {
+void leaveFrame() {
   finishSnapshot();
-  effectsBegin.cancel();
+  effectsTimer.cancel();  // the effects may not have started yet
   stopAnimations();
 }
 

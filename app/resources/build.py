@@ -1,5 +1,5 @@
-"""Writes into the resources folder: the seeds of the app-wide database, the built-in asset pack, and a small file that FTP
-servers get where they ask for one."""
+"""Writes files into the resources folder: the seeds of the app-wide database, the built-in asset pack, and a small file for
+FTP operations that need one."""
 import hashlib
 import json
 import pathlib
@@ -9,7 +9,8 @@ import zipfile
 
 resources = pathlib.Path(sys.argv[1])
 
-# PNG files don't grow smaller. Tablets that have unpacked it tell by its digest whether it has changed.
+# Stored without compression, since PNG files don't get smaller. The digest tells tablets whether the pack has changed since
+# they unpacked it.
 digest = hashlib.md5()
 with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) as pack:
     for folder in "Assets", "Common":
@@ -21,8 +22,8 @@ with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) 
 
 (resources / "test.txt").write_text("Storymint\n")
 
-# The books that the services bring along, under the same ids: a course opens them by their place below the web server's
-# /VYP/. The app makes whatever tables are missing.
+# The books that the services are installed with, under the same ids. A course opens them by their path below the web
+# server's /VYP/. The app itself creates all other tables.
 columns = ("downloadCount isFeatured title objectId username bookType category language description isFree bookVersion "
            "minReaderVersion rating bookUrl bookIconUrl bookIconName").split()
 books = []

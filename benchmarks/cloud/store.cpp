@@ -1,11 +1,11 @@
-// A store of 100,000 books: how long a page of 96 takes, asked for as the app does it.
+// A store of 100,000 books: the response time for a page of 96, with the app's own queries.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
 
 #include "cloud/backend.h"
-#include "cloud/place.h"
+#include "cloud/config.h"
 
 using namespace cloud;
 using namespace engine;
@@ -18,7 +18,7 @@ void fill(Objects& objects) {
   const char* categories[] = {"AnimalTales", "FairyTales", "MoralTales", "HumorTales",
                               "FolkTales",   "Science",    "Others"};
   const char* languages[] = {"en", "en", "en", "hi", "es", "fr", "de"};
-  objects.together([&] {
+  objects.transaction([&] {
     for (int i = 0; i < books; ++i) {
       auto name = std::to_string(i);
       objects.create("BooksPublished",
@@ -53,7 +53,7 @@ int main() {
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
   Accounts accounts(objects, "");
-  Room room(objects);
+  Quotas room(objects);
   Backend backend{objects, accounts, room, ""};
   fill(objects);
 

@@ -1,6 +1,6 @@
-// How long a teacher, a pupil and a family wait while two hundred strangers ask the services for as much as
-// they can: large submissions, guesses at passwords, and questions that go through everything. All ask as an
-// app does, only without the network.
+// The response times for a teacher, a pupil and a family while two hundred other clients overload the
+// services: with large submissions, password guesses, and queries that scan everything. All requests take the
+// same path as the app's, but without the network.
 #include <sys/socket.h>
 
 #include <algorithm>
@@ -12,8 +12,8 @@
 #include <set>
 #include <thread>
 
-#include "cloud/answers.h"
 #include "cloud/backend.h"
+#include "cloud/errors.h"
 #include "cloud/storage.h"
 
 using namespace cloud;
@@ -22,8 +22,8 @@ using namespace engine;
 namespace {
 
 constexpr int accounts = 400'000, books = 100'000, pupils = 300, runs = 50;
-constexpr int strangers = 200, inSchool = 10;  // who need no account for it
-constexpr double longest = 1000;               // ms
+constexpr int strangers = 200, inSchool = 10;  // inSchool: those at the school's address, without an account
+constexpr double limit = 1000;                 // ms
 
 struct Person {
   std::string from, token;
@@ -32,42 +32,42 @@ struct Person {
 struct Call {
   std::string name;
   Json arguments;
-  std::string file = "";  // in place of the arguments
+  std::string file = "";  // sent instead of the arguments
 };
 
-std::mutex door;
-std::set<int> waiting;  // the apps' ends of all lines
+std::mutex pendingMutex;
+std::set<int> pendingSockets;  // the clients' ends of all pending requests
 std::atomic<bool> isOver = false;
 
 // Throws Refused or HttpError.
 Json ask(Backend& backend, const Person& person, const Call& call) {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, ends) != 0) throw HttpError{503};
-  Line app(ends[0], ""), line(ends[1], person.from);
-  for (auto* end : {&app, &line}) end->isWanted();
+  Connection client(ends[0], ""), service(ends[1], person.from);
+  for (auto* end : {&client, &service}) end->markActive();
   const std::string text = call.file.empty() ? call.arguments.dump() : call.file;
   {
-    std::lock_guard held(door);
+    std::lock_guard held(pendingMutex);
     if (isOver) throw HttpError{503};
-    waiting.insert(ends[0]);
+    pendingSockets.insert(ends[0]);
   }
-  std::thread sending([&] { app.write(text); });
+  std::thread sending([&] { client.write(text); });
   const std::shared_ptr<void> end(nullptr, [&](void*) {
-    shutdown(ends[1], SHUT_RDWR);  // also when nobody has read it
+    shutdown(ends[1], SHUT_RDWR);  // also if nothing has read the request
     sending.join();
-    std::lock_guard held(door);
-    waiting.erase(ends[0]);
+    std::lock_guard held(pendingMutex);
+    pendingSockets.erase(ends[0]);
   });
   Request request{.method = "POST", .path = "/api/" + call.name, .from = person.from};
   if (!call.file.empty()) request.parameters["name"] = "Book.zip";
   request.headers = {{"X-Session-Token", person.token}, {"Content-Length", std::to_string(text.size())}};
   Response response;
-  Body body(line, request);
+  Body body(service, request);
   backend.answer(request, response, body);
   return Json::parse(response.body)["result"];
 }
 
-// `fields`: in SQL, with i for the record's number.
+// `fields` is SQL, in which `i` is the record's number.
 void fill(Objects& objects, int count, const std::string& cls, const std::string& fields,
           const std::string& owner = "''") {
   objects.rows("WITH RECURSIVE number(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM number WHERE i < " +
@@ -76,7 +76,7 @@ void fill(Objects& objects, int count, const std::string& cls, const std::string
 }
 
 void fill(Objects& objects) {
-  objects.together([&] {
+  objects.transaction([&] {
     objects.create("Schools", {{"schoolname", "sch001"}, {"suffix", "1"}, {"folder", "sch001"}});
     fill(objects, accounts, "_User", "'username', 'user' || i, 'email', 'user' || i || '@example.org'");
     fill(objects, books, "BooksPublished",
@@ -84,7 +84,7 @@ void fill(Objects& objects) {
          "'language', 'en', 'isFree', json('true'), 'downloadCount', i");
     fill(objects, 50'000, "ClassroomStudents1",
          "'studentptr', 'Students1' || (i % 300), 'classroomptr', 'class' || (i / 30)");
-    // Some of the strangers have been busy before.
+    // Some of the strangers have submitted a lot before.
     fill(objects, 1700, "BooksCreated",
          "'username', 'stranger' || (i % 10), 'status', 'Uploaded', 'description', printf('%.60000c', 'd')",
          "'_User' || (i % 10)");
@@ -94,7 +94,7 @@ void fill(Objects& objects) {
   });
 }
 
-// What no app asks.
+// An expensive query that no app sends.
 Json heavyQuery() {
   Json where = Json::object();
   for (int i = 0; i < 24; ++i) where["field" + std::to_string(i)] = {{"$ne", "x"}};
@@ -103,8 +103,8 @@ Json heavyQuery() {
 
 std::vector<Call> attacksOf(int number) {
   const std::string name = "stranger" + std::to_string(number);
-  // Guesses at somebody's own password from his own network would keep him waiting for seconds: nothing tells
-  // the two apart.
+  // Nobody at school guesses the teacher's password: guesses from her own network would delay her for
+  // seconds, since the services can't tell her from the guesser.
   const std::string guessed =
       number % 2 && number >= inSchool ? "lena" : "pupil" + std::to_string(number % pupils);
   return {
@@ -120,11 +120,11 @@ std::vector<Call> attacksOf(int number) {
   };
 }
 
-struct Wait {
-  double middle, slowest;
+struct Timing {
+  double median, slowest;
 };
 
-Wait waitFor(const std::function<void()>& answer) {
+Timing measure(const std::function<void()>& answer) {
   std::vector<double> times;
   for (int run = 0; run < runs; ++run) {
     const auto start = std::chrono::steady_clock::now();
@@ -143,18 +143,18 @@ int main() {
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
   Accounts accounts(objects, "");
-  Room room(objects);
+  Quotas room(objects);
   Storage storage(objects, accounts, room, {});
   Backend backend{objects, accounts, room, ""};
   fill(objects);
-  const auto password = Accounts::hashed("sunny");
+  const auto password = Accounts::hashPassword("sunny");
   for (int i = 0; i < pupils; ++i)
     accounts.add("Students1", {{"username", "sch001.pupil" + std::to_string(i)}}, password);
   accounts.add("Teachers1", {{"username", "sch001.lena"}}, password);
   accounts.add("_User", {{"username", "anna"}, {"email", "anna@example.org"}}, password);
   room.count();
   objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
-  objects.openToAll(documents / "cloud.db");
+  objects.allowConcurrentUse(documents / "cloud.db");
 
   const Person atSchool{"school", ""}, atHome{"home", ""};
   const std::vector<Call> teacherSignsIn = {{"query",
@@ -174,13 +174,13 @@ int main() {
   const auto [pupil, pupilId] = signIn(atSchool, pupilSignsIn);
   const auto [family, familyId] = signIn(atHome, familySignsIn);
   const Json page{{"class", "BooksPublished"}, {"queryType", 2}, {"limitCount", 96}, {"downloadCount", 1e10}};
-  struct Wish {
+  struct Task {
     const char* name;
     const Person& person;
     std::vector<Call> calls;
-    Wait alone{};
+    Timing alone{};
   };
-  std::vector<Wish> wishes = {
+  std::vector<Task> tasks = {
       {"A teacher signs in", atSchool, teacherSignsIn},
       {"  sees her school's pupils", teacher, {{"query", {{"class", "Students1"}}}}},
       {"  sees who is in her class",
@@ -201,12 +201,12 @@ int main() {
        family,
        {{"create", {{"class", "BooksCreated"}, {"fields", {{"username", "anna"}, {"status", "Uploaded"}}}}}}},
   };
-  const auto waitOf = [&](const Wish& wish) {
-    return waitFor([&] {
-      for (auto& call : wish.calls) ask(backend, wish.person, call);
+  const auto timingOf = [&](const Task& task) {
+    return measure([&] {
+      for (auto& call : task.calls) ask(backend, task.person, call);
     });
   };
-  for (auto& wish : wishes) wish.alone = waitOf(wish);
+  for (auto& task : tasks) task.alone = timingOf(task);
 
   std::atomic<int> ready = 0, answered = 0;
   std::vector<std::thread> threads;
@@ -232,15 +232,16 @@ int main() {
   std::printf("Waiting for an answer, in ms           alone    beside %d strangers\n", strangers);
   std::printf("                                      middle    middle  slowest\n");
   bool isQuick = true;
-  for (auto& wish : wishes) {
-    const auto wait = waitOf(wish);
-    std::printf("%-36s  %6.1f    %6.1f  %7.1f\n", wish.name, wish.alone.middle, wait.middle, wait.slowest);
-    isQuick = isQuick && wait.slowest < longest;
+  for (auto& task : tasks) {
+    const auto timing = timingOf(task);
+    std::printf("%-36s  %6.1f    %6.1f  %7.1f\n", task.name, task.alone.median, timing.median,
+                timing.slowest);
+    isQuick = isQuick && timing.slowest < limit;
   }
   {
-    std::lock_guard held(door);
+    std::lock_guard held(pendingMutex);
     isOver = true;
-    for (int app : waiting) shutdown(app, SHUT_RDWR);
+    for (int socket : pendingSockets) shutdown(socket, SHUT_RDWR);
   }
   for (auto& thread : threads) thread.join();
   std::printf("The strangers got %d answers.\n", answered.load());

@@ -1,4 +1,5 @@
--- The heavy page in LÖVE, as fast as it can be painted. heavy_page.cpp starts it with a scale and reads the answer.
+-- The heavy page in LÖVE, painted as fast as possible. heavy_page.cpp starts it with a scale and reads its
+-- output.
 local warmUp, frames = 20, 200
 local scale, background, picture, star, began
 local frame = 0
@@ -22,7 +23,8 @@ function love.draw()
   love.graphics.draw(background, 0, 0, 0, 1024 / 1368, 684 / 912)
   love.graphics.setColor(1, 1, 1, 0.8)
   for i = 0, 39 do
-    love.graphics.draw(picture, 64 + i % 8 * 128, 70 + math.floor(i / 8) * 136, frame * 0.02 + i, 1, 1, 100, 100)
+    local x, y = 64 + i % 8 * 128, 70 + math.floor(i / 8) * 136
+    love.graphics.draw(picture, x, y, frame * 0.02 + i, 1, 1, 100, 100)
   end
   love.graphics.setColor(1, 1, 1, 0.5)
   for i = 0, 79 do

@@ -1,4 +1,4 @@
-"""Characters that move, in one pack: the shelf reaches them all through the folder "Animation"."""
+"""Animated characters in one pack: the shelf finds all of them in the folder "Animation"."""
 import json
 
 import tables.bee, tables.crab, tables.dolphin, tables.fish, tables.snail, tables.turtle  # noqa: E401, F401
@@ -6,7 +6,7 @@ from kit import *
 from kit.friends import friend
 from kit.heroes import hero
 
-# The app's own: how they look on the shelf, and their size here, for frames of 500 units
+# The app's own characters: their picture on the shelf, and their size here, for frames of 500 units
 OWN = {"bee": ("honeybee", 0.65), "crab": ("crab", 0.65), "dolphin": ("dolphin", 0.6), "fish": ("tropical-fish", 0.4),
        "snail": ("snail", 0.65), "turtle": ("turtle", 0.42)}
 HEROES = {

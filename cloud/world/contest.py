@@ -1,4 +1,4 @@
-"""The running contest: a poster that gives a begun book."""
+"""The running contest: a poster, and a begun book that children continue."""
 from kit import *
 from kit.friends import friend
 from kit.places import place

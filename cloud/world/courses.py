@@ -154,6 +154,6 @@ def give(world):
                                                          content in course.files(world).items()})
         world.record("Course", id, status="Published", coursename=name, description=about, content_org_url=pack,
                      icon_url=world.serve(place + "icon.png", world.pictures("icons")[f"{course.folder}.png"]))
-        # The same course, open to everybody who has no school.
+        # The same course for everybody without a school.
         world.record("Classroom0", id, schoolname="global", fullname=name, classcode=course.folder, description=about, courseptr=id,
                      teacherptr="")

@@ -1,5 +1,6 @@
-"""The tutorials: one film for all five. `ninja -C build/dev film && build/dev/tests/film cloud/world/tutorials/first_book.mp4`
-makes it anew."""
+"""The five films in the creator, which are all the same one. To create it again:
+
+    ninja -C build/dev film && build/dev/tests/film cloud/world/tutorials/first_book.mp4"""
 import pathlib
 
 

@@ -1,11 +1,11 @@
-"""Asset packs: pictures for the creator's shelves. A pack is a folder below Assets/ of the tablet; where it has folders in
-it, they alone are shown."""
+"""Asset packs: pictures for the creator's shelves. A pack is a folder below Assets/ of the tablet. If it
+contains folders, only these are shown."""
 from crayons import crayon
 from kit import *
 from kit.friends import friend
 from kit.places import PLACES, place
 
-# Illustrations by their names. "Children" and "Friends" are drawn below.
+# Illustrations by name. "Children" and "Friends" are drawn below.
 PACKS = {
     "Animals": {
         "Farm": "cow pig ewe ram goat rooster chicken hatching-chick baby-chick duck goose turkey horse donkey dog cat "
@@ -88,7 +88,7 @@ PACKS = {
                "umbrella-with-rain-drops crescent-moon star",
 }
 
-# Whole figures, in every pose: face, colour of the shirt
+# Whole figures in every pose: face, colour of the shirt
 FIGURES = {
     "Friends": {"Bear": ("bear", "#2a7f3b"), "Cat": ("cat-face", "#1c6bb5"), "Cow": ("cow-face", "#cf3a2c"),
                 "Dog": ("dog-face", "#6a3fa8"),
@@ -105,7 +105,7 @@ FIGURES = {
                  "Ravi": ("boy-medium-skin-tone", "#0d6e78"), "Sofia": ("girl-medium-skin-tone", "#d6336c")},
 }
 
-# Drawn with crayons: by folder, for each colour what it paints
+# Crayon drawings by folder: the colour, and what is drawn with it
 SKETCHES = {
     "Animals": {"#ff9d42": "cat", "#a5714f": "horse rabbit", "#d6336c": "butterfly paw-print", "#3fa3c9": "bird", "#3f9140": "bug-beetle"},
     "Friends": {"#3f9140": "alien", "#8d9aa3": "ghost robot", "#d99a6c": "baby hand-waving", "#ffc93c": "smiley smiley-wink", "#3fa3c9": "smiley-sad",
@@ -135,7 +135,7 @@ for pack, figures in FIGURES.items():
         if not child:
             picture(f"packs/{pack}/{name}/sleep.png", 270, 160, friend(face, 134, 148, 200, "sleep", shirt))
 
-# Grounds for a square frame, a wide one and a whole page
+# Backgrounds for a square frame, a wide one and a whole page
 for name in PLACES:
     for shape, width, height in (("Square", 512, 512), ("Wide", 1024, 512), ("Whole page", 1024, 1024)):
         picture(f"packs/Places/{shape}/{name}.jpg", width, height, place(name, width, height),
@@ -143,7 +143,7 @@ for name in PLACES:
 
 
 def promotion(pack, *drawings):
-    """What the app shows while it asks whether one wants the pack."""
+    """The picture that the app shows when it offers the pack."""
     picture(f"promotions/{pack}.png", 440, 188,
             f'<clipPath id="edge">{box(0, 0, 440, 188, 18, "#fff")}</clipPath><g clip-path="url(#edge)">',
             sky(440, 200), cloud(90, 60, 100, 0.9), cloud(350, 50, 90, 0.9),
@@ -167,7 +167,8 @@ promotion("Places", *(f'<g transform="translate({20 + 140 * i} 30)">{place(name,
 def give(world):
     for pack in [*PACKS, *FIGURES, "Places", "Sketch"]:
         archive = world.archive(f"/VYP/packs/{pack}.zip", world.pictures(f"packs/{pack}", f"Assets/{pack}"))
-        # The services count the versions. An older one is brought up to date by the whole pack.
+        # The services increase the version with each change. Tablets update an older pack by downloading the
+        # whole new one.
         world.record("Assets", f"pack{pack}", assetPath=f"Assets/{pack}", isFree=True, assetFUrl=archive, assetD1Url=archive,
                      assetD2Url=archive, downloadCount=0,
                      assetPromoUrl=world.serve(f"/VYP/promotions/{pack}.png", world.pictures("promotions")[f"{pack}.png"]))

@@ -1,5 +1,5 @@
-"""What the app shows to whoever wants to publish a book: who reads it, what it must not tell, how it comes out again. The
-services' settings name this page as publishingPolicy."""
+"""The page for users who want to publish a book: who reads it, what it must not contain, how to withdraw it.
+The services' settings contain its address as publishingPolicy."""
 from kit import *
 
 picture("publishing/road.png", 880, 170, put("open-book", 90, 85, 130), put("right-arrow", 250, 85, 60), put("owl", 440, 85, 130),

@@ -1,4 +1,5 @@
-"""The classroom's quizzes. A course opens "Animals" with dir="Animals_Quiz/quiz.xml" and path="quizzes/Animals.zip"."""
+"""The classroom's quizzes. A course opens "Animals" with dir="Animals_Quiz/quiz.xml" and
+path="quizzes/Animals.zip"."""
 from controls import control
 from kit import BLUE, INK, text
 from questions import *
@@ -9,7 +10,7 @@ MINUTES = 10
 
 
 def bubble(words, kind="speak"):
-    """Words as a comic has them, in a square of 100."""
+    """Words in a speech bubble, in a square of 100."""
     ink = f'fill="#ffffff" stroke="{INK}" stroke-width="3" stroke-linejoin="round"'
     shape = {"speak": f'<path {ink} d="M50 16C76 16 94 28 94 46S76 76 50 76Q42 76 36 74L16 92L22 69C12 64 6 56 6 46C6 28 24 16 50 16Z"/>',
              "think": "".join(f'<circle cx="{x}" cy="{y}" r="{r}" {ink}/>' for x, y, r in ((24, 82, 6), (14, 94, 3.5), (24, 46, 17), (76, 46, 17), (38, 33, 17),

@@ -1,4 +1,4 @@
-"""Books that wait for the editors: scenes with a line of text each."""
+"""Submitted books that wait for the editors: scenes with a line of text each."""
 from kit import *
 from illustrated import illustrated
 from project import project
@@ -50,7 +50,7 @@ def night(*scene):
             land(DARK), *(put("evergreen-tree", x, 300, 90, alpha=0.55) for x in (30, 78, 470)), BLANKET, *scene)
 
 
-# user name, title, author, description, category, kind of book, and page by page the scenes with their texts
+# user name, title, author, description, category, kind of book, and for each page the scenes with their texts
 STORIES = [
     ("anna", "The Red Balloon", "Anna Silva", "A balloon wants to see the sea.", "AnimalTales", "Single Panel Book", [
         [((sky(502, 360), sun(70, 70, 28), cloud(350, 110, 130), land(WOOD, 300), put("ferris-wheel", 120, 226, 200), meadow(),

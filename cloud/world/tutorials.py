@@ -1,4 +1,5 @@
-"""The three tutorials: they teach what a child can do here, from the first book to a comic with its own voice."""
+"""The three tutorials: they teach what a child can do here, from the first book to a comic with its own
+voice."""
 from controls import control
 from course import *
 from kit import *
@@ -23,7 +24,7 @@ def rabbit(does="wave", x=380, size=216, **more):
 
 
 def page_of(x, y, *lines):
-    """A sheet of paper that somebody writes on."""
+    """A sheet of paper with writing on it."""
     return (f'<g transform="rotate(4 {x} {y})">' + box(x - 96, y - 116, 200, 240, 6, "#3a2610", 'opacity=".2"') + box(x - 100,
                                                                                                                       y - 120, 200,
                                                                                                                       240, 6, PAPER)

@@ -22,14 +22,14 @@ void print(std::string_view line) {
   for (auto& listener : log.listeners) (*listener)(line);
 }
 
-Listener onPrint(std::function<void(std::string_view)> heard) {
-  auto kept = std::make_shared<std::function<void(std::string_view)>>(std::move(heard));
+Listener onPrint(std::function<void(std::string_view)> callback) {
+  auto listener = std::make_shared<std::function<void(std::string_view)>>(std::move(callback));
   auto& log = perProcess<Log>();
   std::lock_guard lock(log.printing);
-  log.listeners.push_back(kept);
-  return Listener([&log, kept] {
+  log.listeners.push_back(listener);
+  return Listener([&log, listener] {
     std::lock_guard lock(log.printing);
-    std::erase(log.listeners, kept);
+    std::erase(log.listeners, listener);
   });
 }
 

@@ -1,4 +1,4 @@
-// The few words that every part of the engine uses.
+// Basic types and logging for all parts of the engine.
 #pragma once
 
 #include <chrono>
@@ -14,15 +14,16 @@ namespace engine {
 using namespace std::chrono_literals;
 using namespace std::string_literals;
 
-// A span of the app's time: 600ms, or Ms(a number that a child typed).
+// A duration in milliseconds: 600ms, or Ms(x) for any number, such as one that a child typed.
 using Ms = std::chrono::duration<double, std::milli>;
 
 using Bytes = std::string;
 
-// Writes one diagnostic line, exactly as given. Never print a key, a password or a token.
+// Logs one line to stderr and to all `onPrint` listeners. Never log a key, a password or a token.
 void print(std::string_view line);
 
-// What a listener for the whole run (keys, frames, system events) gives back. Removing twice is safe.
+// A handle to an added listener (for keys, frames, system events ...). The listener stays until remove() is
+// called. Calling it twice is safe.
 class Listener {
  public:
   Listener() = default;
@@ -36,7 +37,8 @@ class Listener {
   std::function<void()> removal_;
 };
 
-// Who else hears the printed lines, from whatever thread they come: a test, a file.
-Listener onPrint(std::function<void(std::string_view line)> heard);
+// Calls `callback` with every logged line, on the thread that logs it. The callback must not call `print`
+// itself.
+Listener onPrint(std::function<void(std::string_view line)> callback);
 
 }  // namespace engine

@@ -15,29 +15,29 @@ struct Loop {
   std::mutex mutex;
   std::condition_variable posted;
   struct Event {
-    std::function<void()> act;
-    bool fromBeside;
+    std::function<void()> action;
+    bool isFromOtherThread;
   };
   std::deque<Event> events;
   int pending = 0;
 
-  std::mutex hooking;  // held while `wake` runs, so that a loop that has taken its hooks back hears no more
+  std::mutex hooksMutex;  // also held while `wake` runs, so that a replaced hook is never called again
   LoopHooks hooks;
-  std::thread::id thread;  // the app's
+  std::thread::id mainThread;  // the thread that called `setLoopHooks`
   int blocking = 0;
 };
 
 Loop& loop() { return perProcess<Loop>(); }
 
-bool onAppThread() {
-  std::lock_guard lock(loop().hooking);
-  return std::this_thread::get_id() == loop().thread;
+bool onMainThread() {
+  std::lock_guard lock(loop().hooksMutex);
+  return std::this_thread::get_id() == loop().mainThread;
 }
 
 void report(std::exception_ptr error) {
   std::function<void(std::exception_ptr)> failed;
   {
-    std::lock_guard lock(loop().hooking);
+    std::lock_guard lock(loop().hooksMutex);
     failed = loop().hooks.failed;
   }
   try {
@@ -50,70 +50,78 @@ void report(std::exception_ptr error) {
   }
 }
 
-// ---- The threads beside ----
+// ---- Background threads ----
 
 using Job = std::function<void()>;
 
-struct Crew {
-  std::mutex mutex;
-  std::condition_variable changed;
-  std::deque<Job> waiting;
-  int idle = 0, busy = 0, finished = 0;
+// Its threads live until the process ends. A new one starts whenever a job is queued and none is idle.
+class ThreadPool {
+ public:
+  void add(Job job) {
+    std::lock_guard lock(mutex_);
+    queue_.push_back(std::move(job));
+    if (idle_ == 0) startThread();
+    changed_.notify_all();
+  }
 
-  // With enough of them busy a job waits for its turn. But when none of them gets done, they may be waiting
-  // for it.
-  void waitForTurn(std::unique_lock<std::mutex>& lock) {
-    constexpr int usuallyBusy = 4;
-    while (!waiting.empty() && busy >= usuallyBusy) {
-      int before = finished;
-      if (!changed.wait_for(lock, 200ms, [&] { return finished != before; })) return;
+ private:
+  void startThread() {
+    std::thread([this] { run(); }).detach();
+    ++idle_;
+  }
+
+  void run() {
+    std::unique_lock lock(mutex_);
+    for (;;) {
+      changed_.wait(lock, [&] { return !queue_.empty(); });
+      waitForSlot(lock);
+      if (queue_.empty()) continue;
+
+      Job job = std::move(queue_.front());
+      queue_.pop_front();
+      ++busy_;
+      if (--idle_ == 0 && !queue_.empty()) startThread();
+      lock.unlock();
+      job();
+      job = nullptr;
+      lock.lock();
+      --busy_;
+      ++idle_;
+      ++finished_;
+      changed_.notify_all();
     }
   }
-};
 
-void addWorker(Crew& crew);
-
-void workAsOneOf(Crew& crew) {
-  std::unique_lock lock(crew.mutex);
-  for (;;) {
-    crew.changed.wait(lock, [&] { return !crew.waiting.empty(); });
-    crew.waitForTurn(lock);
-    if (crew.waiting.empty()) continue;
-
-    Job job = std::move(crew.waiting.front());
-    crew.waiting.pop_front();
-    ++crew.busy;
-    if (--crew.idle == 0 && !crew.waiting.empty()) addWorker(crew);
-    lock.unlock();
-    job();
-    job = nullptr;
-    lock.lock();
-    --crew.busy;
-    ++crew.idle;
-    ++crew.finished;
-    crew.changed.notify_all();
+  // Limits the number of jobs that run at once. But if no job finishes for a while, the running ones may be
+  // waiting for a queued one, so that is started, too.
+  void waitForSlot(std::unique_lock<std::mutex>& lock) {
+    constexpr int busyLimit = 4;
+    while (!queue_.empty() && busy_ >= busyLimit) {
+      int before = finished_;
+      if (!changed_.wait_for(lock, 200ms, [&] { return finished_ != before; })) return;
+    }
   }
-}
 
-void addWorker(Crew& crew) {
-  std::thread([&crew] { workAsOneOf(crew); }).detach();
-  ++crew.idle;
-}
+  std::mutex mutex_;
+  std::condition_variable changed_;
+  std::deque<Job> queue_;
+  int idle_ = 0, busy_ = 0, finished_ = 0;
+};
 
 }  // namespace
 
 void post(std::function<void()> event) {
-  bool fromBeside = !onAppThread();
+  bool isFromOtherThread = !onMainThread();
   {
     std::lock_guard lock(loop().mutex);
-    loop().events.push_back({std::move(event), fromBeside});
+    loop().events.push_back({std::move(event), isFromOtherThread});
   }
   loop().posted.notify_all();
-  std::lock_guard lock(loop().hooking);
+  std::lock_guard lock(loop().hooksMutex);
   if (loop().hooks.wake) loop().hooks.wake();
 }
 
-void beside(std::function<void()> work, std::function<void()> done) {
+void inBackground(std::function<void()> work, std::function<void()> done) {
   auto job = [work = std::move(work), done = std::move(done),
               pending = std::make_shared<Pending>()]() mutable {
     std::exception_ptr error;
@@ -122,46 +130,42 @@ void beside(std::function<void()> work, std::function<void()> done) {
     } catch (...) {
       error = std::current_exception();
     }
-    // What the work holds goes back too: it is let go on the thread that it came from.
+    // `work` is moved back, too, so that its captures are destroyed on the main thread.
     post([work = std::move(work), done = std::move(done), pending = std::move(pending), error]() mutable {
       pending = nullptr;
       if (error) std::rethrow_exception(error);
       if (done) done();
     });
   };
-  auto& crew = perProcess<Crew>();
-  std::lock_guard lock(crew.mutex);
-  crew.waiting.push_back(std::move(job));
-  if (crew.idle == 0) addWorker(crew);
-  crew.changed.notify_all();
+  perProcess<ThreadPool>().add(std::move(job));
 }
 
 Blocking::Blocking() {
-  if (!onAppThread()) return;
+  if (!onMainThread()) return;
   if (loop().blocking++ == 0 && loop().hooks.beforeBlocking) loop().hooks.beforeBlocking();
 }
 
 Blocking::~Blocking() {
-  if (!onAppThread() || loop().blocking == 0) return;
+  if (!onMainThread() || loop().blocking == 0) return;
   if (--loop().blocking == 0 && loop().hooks.afterBlocking) loop().hooks.afterBlocking();
 }
 
-bool runPosted(bool besideToo) {
+bool runPosted(bool fromOtherThreadsToo) {
   std::unique_lock lock(loop().mutex);
   auto& events = loop().events;
   bool any = false;
-  std::size_t left = 0;
-  for (auto count = events.size(); count > 0 && left < events.size(); --count) {
-    if (events[left].fromBeside && !besideToo) {
-      ++left;
+  std::size_t skipped = 0;
+  for (auto count = events.size(); count > 0 && skipped < events.size(); --count) {
+    if (events[skipped].isFromOtherThread && !fromOtherThreadsToo) {
+      ++skipped;
       continue;
     }
     any = true;
-    auto act = std::move(events[left].act);
-    events.erase(events.begin() + std::ptrdiff_t(left));
+    auto action = std::move(events[skipped].action);
+    events.erase(events.begin() + std::ptrdiff_t(skipped));
     lock.unlock();
-    guarded(act);
-    act = nullptr;
+    guarded(action);
+    action = nullptr;
     lock.lock();
   }
   return any;
@@ -182,16 +186,16 @@ Pending::~Pending() {
   --loop().pending;
 }
 
-bool waitForPosted(Ms atMost) {
+bool waitForPosted(Ms timeout) {
   std::unique_lock lock(loop().mutex);
-  auto time = std::chrono::duration_cast<std::chrono::milliseconds>(std::clamp(atMost, Ms(0), Ms(24h)));
+  auto time = std::chrono::duration_cast<std::chrono::milliseconds>(std::clamp(timeout, Ms(0), Ms(24h)));
   return loop().posted.wait_for(lock, time, [] { return !loop().events.empty(); });
 }
 
 void setLoopHooks(LoopHooks hooks) {
-  std::lock_guard lock(loop().hooking);
+  std::lock_guard lock(loop().hooksMutex);
   loop().hooks = std::move(hooks);
-  loop().thread = std::this_thread::get_id();
+  loop().mainThread = std::this_thread::get_id();
   loop().blocking = 0;
 }
 

@@ -1,4 +1,5 @@
-// How work beside the app's one thread comes back to it: always later, never inside the call that started it.
+// The event loop and background work. Callbacks always run later on the main thread, never inside the call
+// that started the work.
 #pragma once
 
 #include <memory>
@@ -7,21 +8,23 @@
 
 namespace engine {
 
-// Runs `event` on the app's thread, after what is running now. May be called from any thread.
+// Queues `event` for the main thread. May be called from any thread.
 void post(std::function<void()> event);
 
-// Runs `work` on a thread beside, then `done` on the app's thread.
-void beside(std::function<void()> work, std::function<void()> done);
+// Runs `work` on a background thread, then `done` on the main thread. If `work` throws, the loop's `failed`
+// hook gets the exception instead.
+void inBackground(std::function<void()> work, std::function<void()> done);
 
-// The same with a result: beside([] { return pack(); }, [](bool ok) { ... });
+// The same for `work` with a result: `inBackground([] { return pack(); }, [](bool ok) { ... })`
 template <class Work, class Done>
-requires(!std::is_void_v<std::invoke_result_t<Work>>) void beside(Work work, Done done) {
+requires(!std::is_void_v<std::invoke_result_t<Work>>) void inBackground(Work work, Done done) {
   auto result = std::make_shared<std::optional<std::invoke_result_t<Work>>>();
-  beside(std::function<void()>([result, work = std::move(work)]() mutable { result->emplace(work()); }),
-         std::function<void()>([result, done = std::move(done)]() mutable { done(std::move(**result)); }));
+  inBackground(
+      std::function<void()>([result, work = std::move(work)]() mutable { result->emplace(work()); }),
+      std::function<void()>([result, done = std::move(done)]() mutable { done(std::move(**result)); }));
 }
 
-// Marks a call that blocks the app's thread on purpose: what has changed is painted first, and touches that
+// Marks a scope that blocks the main thread on purpose: pending changes are painted first, and touches that
 // begin meanwhile are dropped.
 class Blocking {
  public:
@@ -33,14 +36,15 @@ class Blocking {
 
 // ---- For the loop that drives the app (the window, a test, a service) ----
 
-// Runs what has been posted so far; false when there was nothing. A test may let what comes from other
-// threads wait.
-bool runPosted(bool besideToo = true);
+// Runs all events queued so far; returns false if there were none. A test can leave events from other threads
+// in the queue.
+bool runPosted(bool fromOtherThreadsToo = true);
 
-// Work that runs beside or has been posted and not yet run. 0: nothing will come by itself.
+// Returns the number of queued events and unfinished background jobs. At 0 nothing more happens until new
+// work is started.
 int pendingWork();
 
-// Counts as pending work while it stands: a request that the network is busy with.
+// Counts as an unfinished job while it exists, such as a network request in progress.
 class Pending {
  public:
   Pending();
@@ -49,18 +53,18 @@ class Pending {
   Pending& operator=(const Pending&) = delete;
 };
 
-// Blocks until something has been posted or the time is over; true when something is there.
-bool waitForPosted(Ms atMost);
+// Blocks until an event is queued or the timeout has passed; returns true if one is queued.
+bool waitForPosted(Ms timeout);
 
 struct LoopHooks {
-  std::function<void()> wake{};  // called from any thread when something was posted
+  std::function<void()> wake{};  // called after each `post`, on the posting thread
   std::function<void()> beforeBlocking{};
   std::function<void()> afterBlocking{};
-  std::function<void(std::exception_ptr)> failed{};  // an event threw; without a hook it is printed
+  std::function<void(std::exception_ptr)> failed{};  // after an exception; by default it is logged
 };
-void setLoopHooks(LoopHooks hooks);
+void setLoopHooks(LoopHooks hooks);  // the calling thread becomes the main thread
 
-// Runs a callback so that an error it throws ends that callback alone and reaches the loop's `failed` hook.
+// Runs a callback. An exception in it is passed to the loop's `failed` hook, and the caller continues.
 void guarded(const std::function<void()>& callback);
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Keeps those who listen to one kind of event, on the app's thread. A listener may add and remove others,
-// itself too, while it hears an event.
+// The listeners for one kind of event, for use on the main thread. A listener may add and remove listeners,
+// including itself, while it is called.
 #pragma once
 
 #include <algorithm>
@@ -9,26 +9,27 @@
 
 namespace engine {
 
-template <class Heard>  // a function's type: void(), bool(const Key&)
+template <class Function>  // the callbacks' type: void(), bool(const Key&)
 class Listeners {
  public:
-  Listener add(std::function<Heard> heard) {
-    auto kept = std::make_shared<std::function<Heard>>(std::move(heard));
-    all_.push_back(kept);
-    return Listener([this, kept] { std::erase(all_, kept); });
+  Listener add(std::function<Function> callback) {
+    auto added = std::make_shared<std::function<Function>>(std::move(callback));
+    all_.push_back(added);
+    return Listener([this, added] { std::erase(all_, added); });
   }
   bool empty() const { return all_.empty(); }
 
-  // Hands over each that is still there when its turn comes, the oldest first.
+  // Calls `visit` with each listener, the oldest first. Skips those that were removed meanwhile.
   template <class Visit>
   void each(Visit visit) const {
     for (auto& listener : std::vector(all_))
       if (std::ranges::count(all_, listener)) visit(*listener);
   }
 
-  // The newest first, until one has taken the event.
+  // Calls `visit` with each listener, the newest first, until a call returns true. Returns whether one did:
+  // the event is then handled.
   template <class Visit>
-  bool newestTakes(Visit visit) const {
+  bool anyHandles(Visit visit) const {
     auto all = all_;
     return std::any_of(all.rbegin(), all.rend(), [&](auto& listener) {
       return std::ranges::count(all_, listener) && visit(*listener);
@@ -36,7 +37,7 @@ class Listeners {
   }
 
  private:
-  std::vector<std::shared_ptr<std::function<Heard>>> all_;
+  std::vector<std::shared_ptr<std::function<Function>>> all_;
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What the app learns of the device that it runs on. Tests set both.
+// The platform that the app runs on. Tests can replace it.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// For the lower folders alone: what threads beside share lives until the process is gone, and starts anew in
-// a process made by fork, which has none of the threads.
+// Shared state for background threads, internal to base, files, data and net. It lives until the process
+// ends. A forked child gets a new instance, since it has none of its parent's threads.
 #pragma once
 
 #include <pthread.h>
@@ -8,15 +8,15 @@ namespace engine {
 
 template <class Shared>
 Shared& perProcess() {
-  struct Kept {
+  struct Instance {
     Shared shared;
-    Kept* parents;  // of no more use, but the leak checker finds it
+    Instance* parent;  // the parent process's instance: unused, but reachable for the leak checker
   };
-  static Kept* kept = [] {
-    pthread_atfork(nullptr, nullptr, [] { kept = new Kept{{}, kept}; });
-    return new Kept{{}, nullptr};
+  static Instance* instance = [] {
+    pthread_atfork(nullptr, nullptr, [] { instance = new Instance{{}, instance}; });
+    return new Instance{{}, nullptr};
   }();
-  return kept->shared;
+  return instance->shared;
 }
 
 }  // namespace engine

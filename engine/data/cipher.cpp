@@ -15,16 +15,16 @@ const unsigned char* raw(std::string_view text) {
 }
 unsigned char* raw(Bytes& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-std::optional<Bytes> des(std::string_view text, std::string_view key, bool enciphers) {
-  // One round of EVP_BytesToKey with MD5 and no salt is the digest itself: 8 bytes of key and 8 of IV.
-  // OpenSSL keeps single DES out of its usual ciphers; triple DES with one key three times gives the same
-  // bytes.
-  Bytes made = md5(key), once = made.substr(0, 8), thrice = once + once + once, iv = made.substr(8);
+std::optional<Bytes> des(std::string_view text, std::string_view key, bool encrypts) {
+  // With MD5, no salt and one round, EVP_BytesToKey returns the digest itself: 8 bytes of key and 8 of IV.
+  // OpenSSL has single DES only in its legacy provider. Triple DES with the same key three times gives the
+  // same bytes.
+  Bytes derived = md5(key), once = derived.substr(0, 8), thrice = once + once + once, iv = derived.substr(8);
   std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                           EVP_CIPHER_CTX_free);
   Bytes result(text.size() + 16, 0);
   int size = 0, rest = 0;
-  if (!EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, raw(thrice), raw(iv), enciphers) ||
+  if (!EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, raw(thrice), raw(iv), encrypts) ||
       !EVP_CipherUpdate(context.get(), raw(result), &size, raw(text), int(text.size())) ||
       !EVP_CipherFinal_ex(context.get(), raw(result) + size, &rest))
     return {};
@@ -32,14 +32,14 @@ std::optional<Bytes> des(std::string_view text, std::string_view key, bool encip
   return result;
 }
 
-constexpr std::string_view codes = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view base64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 }  // namespace
 
 Bytes encryptDes(std::string_view plain, std::string_view key) { return des(plain, key, true).value(); }
 
-std::optional<Bytes> decryptDes(std::string_view enciphered, std::string_view key) {
-  return des(enciphered, key, false);
+std::optional<Bytes> decryptDes(std::string_view encrypted, std::string_view key) {
+  return des(encrypted, key, false);
 }
 
 Bytes hmacSha1(std::string_view key, std::string_view text) {
@@ -72,29 +72,29 @@ std::string toBase64(std::string_view bytes) {
 std::optional<Bytes> fromBase64(std::string_view text) {
   Bytes bytes;
   bytes.reserve(text.size() / 4 * 3);
-  unsigned held = 0;
-  int count = 0, fill = 0;
+  unsigned bits = 0;
+  int count = 0, padding = 0;
   for (char c : text) {
     if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
-    auto code = codes.find(c);
+    auto digit = base64Digits.find(c);
     if (c == '=')
-      ++fill;
-    else if (code == codes.npos || fill)
+      ++padding;
+    else if (digit == base64Digits.npos || padding)
       return {};
-    held = held << 6 | unsigned(c == '=' ? 0 : code);
-    if (++count % 4 == 0) bytes.append({char(held >> 16), char(held >> 8), char(held)});
+    bits = bits << 6 | unsigned(c == '=' ? 0 : digit);
+    if (++count % 4 == 0) bytes.append({char(bits >> 16), char(bits >> 8), char(bits)});
   }
-  if (count % 4 || fill > 2) return {};
-  bytes.resize(bytes.size() - fill);
+  if (count % 4 || padding > 2) return {};
+  bytes.resize(bytes.size() - padding);
   return bytes;
 }
 
 std::string randomText(int length) {
-  constexpr std::string_view letters = codes.substr(0, 62);
+  constexpr std::string_view letters = base64Digits.substr(0, 62);
   std::string text;
   while (int(text.size()) < length) {
     unsigned char byte;
-    // Bytes beyond the last whole round of the letters would make the first ones likelier.
+    // Skips the bytes from the last multiple of 62 on: they would make the first letters more likely.
     if (getrandom(&byte, 1, 0) == 1 && byte < 256 / 62 * 62) text += letters[byte % 62];
   }
   return text;

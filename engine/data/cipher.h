@@ -1,23 +1,23 @@
-// The ciphers, digests and codes of the app's files and requests.
+// Encryption, hashes and encodings for the app's files and requests.
 #pragma once
 
 #include "engine/base/base.h"
 
 namespace engine {
 
-// DES in CBC mode with standard padding; key and IV come from the key text as OpenSSL's EVP_BytesToKey makes
-// them with MD5, no salt and one round.
+// DES in CBC mode with standard padding. The key and the IV are derived from the key text by OpenSSL's
+// EVP_BytesToKey with MD5, no salt and one round.
 Bytes encryptDes(std::string_view plain, std::string_view key);
-// Nothing: it is damaged, or the key is another one.
-std::optional<Bytes> decryptDes(std::string_view enciphered, std::string_view key);
+// Returns nothing if the text is damaged or the key is wrong.
+std::optional<Bytes> decryptDes(std::string_view encrypted, std::string_view key);
 
 Bytes hmacSha1(std::string_view key, std::string_view text);  // 20 raw bytes
 Bytes md5(std::string_view text);                             // 16 raw bytes
 std::string hex(std::string_view bytes);
 
 std::string toBase64(std::string_view bytes);            // with padding, without line breaks
-std::optional<Bytes> fromBase64(std::string_view text);  // blanks and line ends are passed over
+std::optional<Bytes> fromBase64(std::string_view text);  // ignores whitespace
 
-std::string randomText(int length);  // letters and digits from the system's random source, for keys
+std::string randomText(int length);  // letters and digits from the system's random source, for new keys
 
 }  // namespace engine

@@ -19,59 +19,59 @@
 namespace engine {
 namespace {
 
-// ---- SQLite's own way to the disk, with the fault door before each change ----
+// ---- A VFS for SQLite that allows fault injection ----
 
-constexpr const char* diskName = "storymint";
+constexpr const char* vfsName = "storymint";
 
-// Stands behind SQLite's own record of an open file.
-struct Watched {
-  const sqlite3_io_methods* usual;
-  sqlite3_io_methods asking;
+// Our own data for an open file, stored behind SQLite's.
+struct FileData {
+  const sqlite3_io_methods* original;
+  sqlite3_io_methods hooked;
   const char* path;
 };
 
-sqlite3_vfs* usualDisk() { return sqlite3_vfs_find("unix"); }
+sqlite3_vfs* defaultVfs() { return sqlite3_vfs_find("unix"); }
 
-Watched& watched(sqlite3_file* file) {
-  return *reinterpret_cast<Watched*>(reinterpret_cast<char*>(file) + usualDisk()->szOsFile);
+FileData& dataOf(sqlite3_file* file) {
+  return *reinterpret_cast<FileData*>(reinterpret_cast<char*>(file) + defaultVfs()->szOsFile);
 }
 
 int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int flags, int* outFlags) {
   int exists = 1;
   if (path && flags & SQLITE_OPEN_CREATE)
-    usualDisk()->xAccess(usualDisk(), path, SQLITE_ACCESS_EXISTS, &exists);
+    defaultVfs()->xAccess(defaultVfs(), path, SQLITE_ACCESS_EXISTS, &exists);
   if (!exists && !mayChange("write", path)) return SQLITE_CANTOPEN;
-  int result = usualDisk()->xOpen(usualDisk(), path, file, flags, outFlags);
+  int result = defaultVfs()->xOpen(defaultVfs(), path, file, flags, outFlags);
   if (!file->pMethods) return result;
 
-  Watched& own = watched(file);
+  FileData& own = dataOf(file);
   own = {file->pMethods, *file->pMethods, path ? path : ""};
-  own.asking.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 at) {
-    Watched& own = watched(file);
-    return mayChange("write", own.path) ? own.usual->xWrite(file, bytes, size, at) : SQLITE_FULL;
+  own.hooked.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 at) {
+    FileData& own = dataOf(file);
+    return mayChange("write", own.path) ? own.original->xWrite(file, bytes, size, at) : SQLITE_FULL;
   };
-  own.asking.xTruncate = [](sqlite3_file* file, sqlite3_int64 size) {
-    Watched& own = watched(file);
-    return mayChange("truncate", own.path) ? own.usual->xTruncate(file, size) : SQLITE_IOERR_TRUNCATE;
+  own.hooked.xTruncate = [](sqlite3_file* file, sqlite3_int64 size) {
+    FileData& own = dataOf(file);
+    return mayChange("truncate", own.path) ? own.original->xTruncate(file, size) : SQLITE_IOERR_TRUNCATE;
   };
-  own.asking.xSync = [](sqlite3_file* file, int flags) {
-    Watched& own = watched(file);
-    return mayChange("sync", own.path) ? own.usual->xSync(file, flags) : SQLITE_IOERR_FSYNC;
+  own.hooked.xSync = [](sqlite3_file* file, int flags) {
+    FileData& own = dataOf(file);
+    return mayChange("sync", own.path) ? own.original->xSync(file, flags) : SQLITE_IOERR_FSYNC;
   };
-  file->pMethods = &own.asking;
+  file->pMethods = &own.hooked;
   return result;
 }
 
 int deleteFile(sqlite3_vfs*, const char* path, int syncsFolder) {
-  return mayChange("remove", path) ? usualDisk()->xDelete(usualDisk(), path, syncsFolder)
+  return mayChange("remove", path) ? defaultVfs()->xDelete(defaultVfs(), path, syncsFolder)
                                    : SQLITE_IOERR_DELETE;
 }
 
-void addDisk() {
+void registerVfs() {
   static sqlite3_vfs disk = [] {
-    sqlite3_vfs same = *usualDisk();
-    same.szOsFile += sizeof(Watched);
-    same.zName = diskName;
+    sqlite3_vfs same = *defaultVfs();
+    same.szOsFile += sizeof(FileData);
+    same.zName = vfsName;
     same.xOpen = openFile;
     same.xDelete = deleteFile;
     return same;
@@ -79,7 +79,7 @@ void addDisk() {
   [[maybe_unused]] static const int added = sqlite3_vfs_register(&disk, false);
 }
 
-// ---- Small letters: SQLite by itself knows those from A to Z ----
+// ---- lower(): SQLite's own version only knows the letters from A to Z ----
 
 void lower(sqlite3_context* context, int, sqlite3_value** values) {
   static const locale_t anyScript = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -88,32 +88,33 @@ void lower(sqlite3_context* context, int, sqlite3_value** values) {
   std::wstring letters = pugi::as_wide(text);
   for (wchar_t& letter : letters) {
     letter = wchar_t(towlower_l(wint_t(letter), anyScript));
-    if (letter == L'ı') letter = L'i';  // in Turkish it is the small letter of I
+    if (letter == L'ı') letter = L'i';  // the lower case of I in Turkish
   }
   const std::string small = pugi::as_utf8(letters);
   sqlite3_result_text(context, small.data(), int(small.size()), SQLITE_TRANSIENT);
 }
 
-// ---- Statements that work for too long ----
+// ---- The time limit for statements ----
 
-std::atomic<double> longestWork = 0;  // ms; 0: as long as they need
-thread_local double begun = 0;
+std::atomic<double> timeLimit = 0;  // ms; 0: no limit
+thread_local double statementStart = 0;
 
-double worked() {  // by this thread, in ms
+double cpuTime() {  // by this thread, in ms
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-int isTooLong(void*) { return longestWork > 0 && worked() - begun > longestWork; }
+// SQLite calls this while a statement runs, and interrupts it if the result isn't 0.
+int isTooLong(void*) { return timeLimit > 0 && cpuTime() - statementStart > timeLimit; }
 
 }  // namespace
 
-void limitStatements(Ms work) { longestWork = work.count(); }
+void limitStatements(Ms work) { timeLimit = work.count(); }
 
 // ---- Values and rows ----
 
-Value::Value(double number) : text(numberText(number)) {}
+Value::Value(double number) : text(formatNumber(number)) {}
 Value::Value(int number) : text(std::to_string(number)) {}
 Value::Value(long long number) : text(std::to_string(number)) {}
 
@@ -134,25 +135,26 @@ struct Database::Open {
   std::recursive_mutex mutex;
   sqlite3* handle = nullptr;
   std::string name;
-  bool together = false;  // inside of runAll()
-  std::string told;       // the last that failed
-  std::chrono::steady_clock::time_point toldAgain;
+  bool inTransaction = false;  // inside `runTransaction`
+  std::string lastLoggedError;
+  std::chrono::steady_clock::time_point silentUntil;
 
   ~Open() { sqlite3_close_v2(handle); }
 
-  // A full disk is an "I/O error" to SQLite where it can't make the files beside the database.
+  // If SQLite can't create the files beside the database on a full disk, it only reports an "I/O error".
   std::string error() const {
     const bool isFull =
         (sqlite3_errcode(handle) & 0xff) == SQLITE_IOERR && sqlite3_system_errno(handle) == ENOSPC;
     return isFull ? "the disk is full" : sqlite3_errmsg(handle);
   }
 
-  // Many ask on while the disk is full, and the same line for each of them would bury all others.
+  // Logs the same error only once a minute: on a full disk every statement fails, which would bury all other
+  // lines.
   bool failed(const std::string& why) {
     const auto now = std::chrono::steady_clock::now();
-    if (why == told && now < toldAgain) return false;
-    told = why;
-    toldAgain = now + 1min;
+    if (why == lastLoggedError && now < silentUntil) return false;
+    lastLoggedError = why;
+    silentUntil = now + 1min;
     print("Database " + name + ": " + why);
     return false;
   }
@@ -161,29 +163,30 @@ struct Database::Open {
     return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK || failed(error());
   }
 
-  // Also by SQLite itself, when the disk is full.
-  bool undone() const { return !handle || sqlite3_get_autocommit(handle); }
-  void undo() {
-    if (!undone()) command("ROLLBACK");
+  // Returns whether no transaction is open. SQLite itself also rolls back when the disk is full.
+  bool isRolledBack() const { return !handle || sqlite3_get_autocommit(handle); }
+  void rollBack() {
+    if (!isRolledBack()) command("ROLLBACK");
   }
 
   bool run(std::string_view text, const std::vector<Value>& values, Rows& rows) {
     if (!handle) return failed("it is closed");
-    if (together && undone()) return failed("a statement was left out, since one before it had failed");
+    if (inTransaction && isRolledBack())
+      return failed("a statement was skipped, since an earlier one had failed");
     if (runOne(text, values, rows)) return true;
-    if (together) undo();
+    if (inTransaction) rollBack();
     return false;
   }
 
   bool runOne(std::string_view text, const std::vector<Value>& values, Rows& rows) {
-    begun = worked();
+    statementStart = cpuTime();
     sqlite3_stmt* prepared = nullptr;
     const char* rest = nullptr;
     int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &prepared, &rest);
     std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
     if (result != SQLITE_OK) return failed(error());
     if (std::any_of(rest, text.data() + text.size(), [](char c) { return !std::strchr(" \t\r\n;", c); }))
-      return failed("only one statement at a time");
+      return failed("only one statement per call is allowed");
     if (sqlite3_bind_parameter_count(prepared) != int(values.size()))
       return failed("a statement with the wrong number of values");
 
@@ -226,14 +229,14 @@ bool Database::run(std::string_view statement, const std::vector<Value>& values)
   return !rows(statement, values).failed;
 }
 
-bool Database::runAll(const std::function<bool()>& statements) {
+bool Database::runTransaction(const std::function<bool()>& statements) {
   auto open = open_;
   if (!*this) return run("");
   std::lock_guard lock(open->mutex);
-  bool outermost = !open->together;  // one inside another belongs to it
+  bool outermost = !open->inTransaction;  // a nested call is part of the outer transaction
   if (outermost && !open->command("BEGIN IMMEDIATE")) return false;
 
-  open->together = true;
+  open->inTransaction = true;
   bool ok = false;
   std::exception_ptr error;
   try {
@@ -241,17 +244,17 @@ bool Database::runAll(const std::function<bool()>& statements) {
   } catch (...) {
     error = std::current_exception();
   }
-  if (outermost) open->together = false;
-  ok = ok && !open->undone() && (!outermost || open->command("COMMIT"));
-  if (!ok) open->undo();
+  if (outermost) open->inTransaction = false;
+  ok = ok && !open->isRolledBack() && (!outermost || open->command("COMMIT"));
+  if (!ok) open->rollBack();
   if (error) std::rethrow_exception(error);
   return ok;
 }
 
-Database openDatabase(const Path& file, bool comesAgain) {
-  addDisk();
+Database openDatabase(const Path& file, bool isCache) {
+  registerVfs();
   bool readOnly = file.base == resources;
-  auto place = readOnly ? onDisk(file) : disk::toChange(file);
+  auto place = readOnly ? fullPath(file) : disk::writablePath(file);
   if (!place) return {};
 
   auto open = std::make_shared<Database::Open>();
@@ -261,21 +264,20 @@ Database openDatabase(const Path& file, bool comesAgain) {
     return {};
   }
   int flags = readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-  int result = sqlite3_open_v2(place->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, diskName);
+  int result = sqlite3_open_v2(place->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, vfsName);
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(open->handle, 1000);
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
                             nullptr, lower, nullptr, nullptr);
-    // The file is read at the first statement only.
-    result =
-        sqlite3_exec(open->handle, comesAgain ? "SELECT name FROM sqlite_schema" : "PRAGMA schema_version",
-                     nullptr, nullptr, nullptr);
+    // SQLite only reads the file at the first statement.
+    result = sqlite3_exec(open->handle, isCache ? "SELECT name FROM sqlite_schema" : "PRAGMA schema_version",
+                          nullptr, nullptr, nullptr);
   }
-  bool unreadable = comesAgain && result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
+  bool unreadable = isCache && result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
   bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || unreadable);
-  std::string aside = damaged ? disk::keepAside(*place) : "";
-  for (auto part : {"-journal", "-wal"})  // or they would be taken for parts of the next file
+  std::string aside = damaged ? disk::renameDamaged(*place) : "";
+  for (auto part : {"-journal", "-wal"})  // otherwise SQLite would apply them to the next file
     if (!aside.empty()) disk::rename(*place + part, aside + part);
   if (result != SQLITE_OK) open->failed(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};

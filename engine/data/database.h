@@ -1,4 +1,4 @@
-// SQLite databases. Values are always bound, as texts, since the app's columns have no types.
+// SQLite databases. Values are always bound, and always as text, since the app's columns have no types.
 #pragma once
 
 #include <map>
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A text, a number written as text, or none (NULL).
+// A text, a number as text, or NULL.
 class Value {
  public:
   Value(std::nullopt_t) {}
@@ -18,24 +18,24 @@ class Value {
   Value(double number);
   Value(int number);
   Value(long long number);
-  Value(bool) = delete;  // the app's tables hold "true" and "false"
+  Value(bool) = delete;  // the app's tables store "true" and "false"
   std::optional<std::string> text;
 };
 
 class Row {
  public:
-  // The column's text; "" when it is NULL or there is no such column.
+  // Returns the column's text, or "" if it is NULL or there is no such column.
   const std::string& operator[](std::string_view column) const;
-  bool has(std::string_view column) const;  // there, and not NULL
+  bool has(std::string_view column) const;  // exists and isn't NULL
   std::map<std::string, std::optional<std::string>, std::less<>> columns;
 };
 
 struct Rows : std::vector<Row> {
-  bool failed = false;  // the statement could not run to its end; the log says why
+  bool failed = false;  // the statement failed or was interrupted; the log has the reason
 };
 
-// A handle: copies share one open database. Without one (never opened, closed, not a database) every
-// statement fails.
+// A handle; its copies share one open database. If it isn't open (never opened, closed, not a database),
+// every statement fails.
 class Database {
  public:
   Database() = default;
@@ -44,18 +44,19 @@ class Database {
 
   bool run(std::string_view statement, const std::vector<Value>& values = {});
   Rows rows(std::string_view query, const std::vector<Value>& values = {});
-  // All of them or none: false, an exception or a statement that fails undoes them.
-  bool runAll(const std::function<bool()>& statements);
+  // Runs statements in a transaction. Rolls back if `statements` returns false or throws, or if one of them
+  // fails. A nested call is part of the outer transaction.
+  bool runTransaction(const std::function<bool()>& statements);
 
  private:
-  friend Database openDatabase(const Path& file, bool comesAgain);
+  friend Database openDatabase(const Path& file, bool isCache);
   struct Open;
   std::shared_ptr<Open> open_;
 };
 
-// Makes the file when it is missing. One that is damaged is kept aside under another name: this handle is
-// then empty, and the next call makes a new file. `comesAgain`: all that it holds can be had again, so
-// it also goes aside when none of its tables can be read.
-Database openDatabase(const Path& file, bool comesAgain = false);
+// Opens a database file, or creates it if it is missing. Renames a damaged file and returns an empty handle;
+// the next call then creates a new file. `isCache`: all data can be fetched again, so a file is also
+// renamed when a disk error makes its tables unreadable.
+Database openDatabase(const Path& file, bool isCache = false);
 
 }  // namespace engine

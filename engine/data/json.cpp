@@ -19,7 +19,7 @@ std::optional<Json> parseJson(std::string_view text) {
 std::string textAt(const Json& record, std::string_view key) {
   const Json& value = valueAt(record, key);
   if (value.is_string()) return value.get<std::string>();
-  if (value.is_number_float()) return numberText(value.get<double>());
+  if (value.is_number_float()) return formatNumber(value.get<double>());
   if (value.is_number() || value.is_boolean()) return value.dump();
   return "";
 }
@@ -27,7 +27,7 @@ std::string textAt(const Json& record, std::string_view key) {
 std::optional<double> numberAt(const Json& record, std::string_view key) {
   const Json& value = valueAt(record, key);
   if (value.is_number()) return value.get<double>();
-  if (value.is_string()) return textNumber(value.get_ref<const std::string&>());
+  if (value.is_string()) return parseNumber(value.get_ref<const std::string&>());
   return {};
 }
 

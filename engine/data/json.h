@@ -1,5 +1,4 @@
-// Stored records are open maps: loading and saving keeps unknown keys, and absent, "", 0 and false stay
-// apart.
+// JSON records. Loading and saving keeps unknown keys, and absent, "", 0 and false remain distinct.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -10,13 +9,13 @@ namespace engine {
 
 using Json = nlohmann::json;
 
-// Nothing when the text is no JSON.
+// Returns nothing if the text isn't valid JSON.
 std::optional<Json> parseJson(std::string_view text);
 
-const Json& valueAt(const Json& record, std::string_view key);  // null when it is absent
-// The text at a key; "" when it is absent or no text. Numbers and booleans come as their text form.
+const Json& valueAt(const Json& record, std::string_view key);  // null if absent
+// Returns the text at a key. Numbers and booleans are converted to text; all else gives "".
 std::string textAt(const Json& record, std::string_view key);
-// The number at a key, also from a text that is one.
+// Returns the number at a key, also if it is stored as text.
 std::optional<double> numberAt(const Json& record, std::string_view key);
 bool isTrue(const Json& record, std::string_view key);  // the boolean true or the text "true"
 

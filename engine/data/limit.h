@@ -1,11 +1,11 @@
-// For programs that answer strangers.
+// For servers: limits the work that a client's request can cause.
 #pragma once
 
 #include "engine/base/base.h"
 
 namespace engine {
 
-// From now on a database's statement fails once it has worked for that long. Waiting doesn't count.
+// From now on a database statement fails once it has used that much CPU time. 0: no limit.
 void limitStatements(Ms work);
 
 }  // namespace engine

@@ -25,15 +25,15 @@ bool write(const std::string& file, const Json& values) {
          disk::failed("write the settings file");
 }
 
-// Where the settings can't be read, this is the only one: the folder that they should stand in. Whoever
-// starts the app tells it, and looks for no services at home in place of the school's.
+// Replaces the school's settings if a settings file can't be read. The only entry is its folder: the app then
+// shows an error at startup, and `findServices` starts no local services instead of the school's.
 Json unreadable(const std::string& folder) { return {{"unreadableSettings", folder}}; }
 
-// What a school hands out stands beside the device's own settings, and comes first.
-Json schoolsPart(const std::string& folder) {
+// The settings that a school hands out. They have precedence over the device's own.
+Json schoolSettings(const std::string& folder) {
   const std::string file = folder + "/school.json";
   if (access(file.c_str(), F_OK) != 0) return Json::object();
-  chmod(file.c_str(), 0600);  // as far as it is the user's own
+  chmod(file.c_str(), 0600);  // fails if another user owns the file, which is fine
   auto read = parseJson(disk::read(file).value_or(""));
   if (read && read->is_object()) return *read;
   print(file + " can't be read. Copy it there again.");
@@ -47,7 +47,7 @@ std::string setting(std::string_view name) {
   return textAt(settings.school.contains(name) ? settings.school : settings.values, name);
 }
 
-std::string ownSetting(std::string_view name) {
+std::string deviceSetting(std::string_view name) {
   std::lock_guard lock(settings.mutex);
   return textAt(settings.values, name);
 }
@@ -55,8 +55,7 @@ std::string ownSetting(std::string_view name) {
 bool changeSettings(const Json& values) {
   std::lock_guard lock(settings.mutex);
   if (settings.file.empty() || !values.is_object()) {
-    print(settings.file.empty() ? "No settings file is open"
-                                : "Refused settings that are no list of names and values");
+    print(settings.file.empty() ? "No settings file is open" : "Refused settings that are not a JSON object");
     return false;
   }
   Json all = settings.values;
@@ -69,7 +68,7 @@ bool changeSettings(const Json& values) {
 bool openSettings(const std::string& file) {
   std::lock_guard lock(settings.mutex);
   settings.school = unreadable(disk::parent(file));
-  if (!disk::makeFolders(disk::parent(file), 0700)) return disk::failed("make the settings folder");
+  if (!disk::makeFolders(disk::parent(file), 0700)) return disk::failed("create the settings folder");
 
   Json values = Json::object();
   bool exists = access(file.c_str(), F_OK) == 0;
@@ -80,8 +79,8 @@ bool openSettings(const std::string& file) {
     if (read && read->is_object()) {
       values = *read;
     } else {
-      std::string aside = disk::keepAside(file);
-      if (aside.empty()) return disk::failed("keep the damaged settings file aside");
+      std::string aside = disk::renameDamaged(file);
+      if (aside.empty()) return disk::failed("rename the damaged settings file");
       print("The settings file is damaged. It is kept as " + aside);
       exists = false;
     }
@@ -97,16 +96,16 @@ bool openSettings(const std::string& file) {
   }
   if (complete ? chmod(file.c_str(), 0600) != 0 : !write(file, values)) {
     if (!exists) return false;
-    print("The settings file can be read, but not changed");  // somebody else looks after it
-    // Nothing could be read at the next start that is enciphered with keys of this one.
+    print("The settings file can be read, but not changed");  // an administrator may manage it
+    // Drops the new keys: they can't be saved, so files encrypted with them would be lost at the next start.
     values = stored;
   }
   settings.file = file;
   settings.values = std::move(values);
-  settings.school = schoolsPart(disk::parent(file));
+  settings.school = schoolSettings(disk::parent(file));
   return true;
 }
 
-std::string usualSettingsFile() { return settingsHome() + "/settings.json"; }
+std::string defaultSettingsFile() { return settingsHome() + "/settings.json"; }
 
 }  // namespace engine

@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-// Our own files are some ten levels deep. A tree without end, made to harm, would overflow the stack.
-constexpr int deepest = 500;
+// The app's own files are about ten levels deep. A malicious file could be deep enough to overflow the stack.
+constexpr int maxDepth = 500;
 
-// A few megabytes of tiny elements would take gigabytes as a tree. The largest books have a tenth of this.
-constexpr auto mostTags = 300'000, mostAttributes = 2'000'000;
+// A few megabytes of tiny elements would need gigabytes as a tree. The largest books have a tenth of this.
+constexpr auto maxTags = 300'000, maxAttributes = 2'000'000;
 
 bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
-  if (depth > deepest) return false;
+  if (depth > maxDepth) return false;
   to.name = from.name();
   for (auto attribute : from.attributes()) to.properties.emplace(attribute.name(), attribute.value());
   for (auto inside : from.children()) {
@@ -30,11 +30,12 @@ bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
 }  // namespace
 
 std::optional<xmlNode> parseXml(std::string_view text) {
-  if (std::ranges::count(text, '<') > mostTags || std::ranges::count(text, '=') > mostAttributes) {
-    print("Can't read the XML: " + std::to_string(text.size()) + " bytes with too many parts");
+  if (std::ranges::count(text, '<') > maxTags || std::ranges::count(text, '=') > maxAttributes) {
+    print("Can't read the XML: " + std::to_string(text.size()) +
+          " bytes with too many elements or attributes");
     return {};
   }
-  // Attributes and texts stay as they are written, line feeds too. Declarations and comments are passed over.
+  // Keeps attributes and texts as written, including line breaks. Skips declarations and comments.
   pugi::xml_document document;
   auto result = document.load_buffer(text.data(), text.size(), pugi::parse_cdata | pugi::parse_escapes);
   auto root = document.document_element();
@@ -45,7 +46,7 @@ std::optional<xmlNode> parseXml(std::string_view text) {
   }
   xmlNode tree;
   if (copy(root, tree, 1)) return tree;
-  print("Can't read the XML: over " + std::to_string(deepest) + " elements inside one another");
+  print("Can't read the XML: over " + std::to_string(maxDepth) + " nested elements");
   return {};
 }
 
@@ -60,13 +61,13 @@ std::string escapeXml(std::string_view text) {
   return escaped;
 }
 
-std::string numberText(double number) {
+std::string formatNumber(double number) {
   char text[40];
   auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::general, 14).ptr;
   return {text, end};
 }
 
-std::optional<double> textNumber(std::string_view text) {
+std::optional<double> parseNumber(std::string_view text) {
   constexpr std::string_view blanks = " \t\r\n\f\v";
   text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
   text = text.substr(0, text.find_last_not_of(blanks) + 1);

@@ -1,4 +1,4 @@
-// XML files as trees, and numbers as texts.
+// XML parsing, and conversions between numbers and text.
 #pragma once
 
 #include <map>
@@ -9,9 +9,9 @@ namespace engine {
 
 struct xmlNode {
   std::string name;
-  std::string value;                                           // the text inside
+  std::string value;                                           // the text content
   std::map<std::string, std::string, std::less<>> properties;  // the attributes
-  std::vector<xmlNode> child;                                  // the elements inside, in order
+  std::vector<xmlNode> child;                                  // the child elements, in order
 
   bool has(std::string_view property) const { return properties.find(property) != properties.end(); }
   std::string operator[](std::string_view property) const {  // "" when absent
@@ -20,14 +20,14 @@ struct xmlNode {
   }
 };
 
-// The root element. Takes either kind of quote and a bare "&", decodes references, loads nothing from
-// outside. Bad nesting gives nothing and a line in the log.
+// Parses XML and returns the root element. Accepts both kinds of quotes and a bare "&", decodes character
+// references, and loads nothing from outside. Returns nothing if the XML is malformed, and logs one line.
 std::optional<xmlNode> parseXml(std::string_view text);
 
 std::string escapeXml(std::string_view text);  // for attribute values and texts
 
-std::string numberText(double number);  // as by "%.14g", whatever the locale
-// The whole text has to be a number; blanks around it may be.
-std::optional<double> textNumber(std::string_view text);
+std::string formatNumber(double number);  // like "%.14g", but in any locale
+// Returns nothing unless the whole text is a number. Ignores whitespace around it.
+std::optional<double> parseNumber(std::string_view text);
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Zip archives. An archive is unpacked beside its folder and moved into it at the end, and packed beside its
-// own name, so that a failure on the way leaves everything as it was.
+// Zip archives. They are unpacked to a temporary folder and then moved into place, and packed to a temporary
+// file and then renamed, so a failure changes nothing.
 #include <sys/stat.h>
 #include <zip.h>
 
@@ -35,7 +35,7 @@ Zip openZip(const std::string& file, int flags, const std::string& what) {
   return zip;
 }
 
-// The member's name as a path that stays inside, or nothing.
+// Returns the member's path below the target folder, starting with "/", or nothing if it leads out of there.
 std::optional<std::string> insidePath(std::string_view member) {
   std::string path;
   if (member.ends_with('/')) member.remove_suffix(1);
@@ -49,13 +49,13 @@ std::optional<std::string> insidePath(std::string_view member) {
   return path;
 }
 
-// A Mac adds its own notes on files and folders. To the app they would look like somebody's work.
-bool isNoteOfAMac(std::string_view member) {
+// macOS adds its own files to archives. The app would take them for a user's work.
+bool isMacMetadata(std::string_view member) {
   const auto name = member.substr(member.rfind('/') + 1);
   return member.starts_with("__MACOSX/") || name.starts_with("._") || name == ".DS_Store";
 }
 
-// Files and folders alone: no link, no device.
+// Returns whether the member is a file or a folder, not a link or a device.
 bool isPlain(zip_t* zip, zip_int64_t index) {
   zip_uint8_t system = 0;
   zip_uint32_t attributes = 0;
@@ -73,7 +73,7 @@ UnzipError noRoom(const std::string& what) {
   return diskFull;
 }
 
-UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& room,
+UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& bytesLeft,
                         const std::string& what) {
   std::unique_ptr<zip_file_t, decltype(&zip_fclose)> member(zip_fopen_index(zip, index, 0), zip_fclose);
   if (!member) return damaged(what, zip_strerror(zip));
@@ -81,20 +81,20 @@ UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, st
   char piece[1 << 16];
   zip_int64_t size;
   while ((size = zip_fread(member.get(), piece, sizeof piece)) > 0) {
-    if (std::uint64_t(size) > room) return damaged(what, "it holds too much");
-    room -= size;
+    if (std::uint64_t(size) > bytesLeft) return damaged(what, "it is too large");
+    bytesLeft -= size;
     if (!file.write({piece, std::size_t(size)})) return noRoom(what);
   }
   if (size < 0) return damaged(what, zip_error_strerror(zip_file_get_error(member.get())));
-  return file.stay() ? unzipped : noRoom(what);
+  return file.closeInPlace() ? unzipped : noRoom(what);
 }
 
-// Moves what was unpacked into its folder. What it replaces is kept until all of it stands.
-class Arrival {
+// Moves the unpacked files into the target folder. Keeps the files that they replace until all are in place.
+class MoveTransaction {
  public:
-  explicit Arrival(std::string kept) : kept_(std::move(kept)) {}
+  explicit MoveTransaction(std::string backup) : backup_(std::move(backup)) {}
 
-  // A link in the way is never followed: it would lead the archive out of its folder.
+  // Never follows a link at `to`: it could lead out of the target folder.
   bool place(const std::string& from, const std::string& to) {
     struct stat coming, there;
     if (lstat(from.c_str(), &coming) != 0) return false;
@@ -103,11 +103,11 @@ class Arrival {
       if (S_ISDIR(coming.st_mode) && S_ISDIR(there.st_mode)) return placeAll(from, to);
       errno = S_ISDIR(there.st_mode) ? EISDIR : ENOTDIR;
       if (S_ISDIR(coming.st_mode) || S_ISDIR(there.st_mode)) return false;
-      old = kept_ + "/" + std::to_string(moves_.size());
-      if (!disk::makeFolders(kept_) || !disk::link(to, old)) return false;
+      old = backup_ + "/" + std::to_string(moves_.size());
+      if (!disk::makeFolders(backup_) || !disk::link(to, old)) return false;
     }
-    if (old.empty() ? !disk::renameNew(from, to) : !disk::rename(from, to))
-      return old.empty() && errno == EEXIST && place(from, to);  // the app has made it just now
+    if (old.empty() ? !disk::renameNoReplace(from, to) : !disk::rename(from, to))
+      return old.empty() && errno == EEXIST && place(from, to);  // the app has just created a folder there
     moves_.push_back({to, old});
     return true;
   }
@@ -130,71 +130,82 @@ class Arrival {
     std::set<std::string> folders;
     for (auto& [place, old] : moves_) folders.insert(disk::parent(place));
     for (auto& folder : folders)
-      if (!disk::syncFolder(folder)) disk::failed("make sure of " + folder);
+      if (!disk::syncFolder(folder)) disk::failed("sync " + folder);
   }
 
  private:
-  std::string kept_;
+  std::string backup_;
   std::vector<std::pair<std::string, std::string>> moves_;
 };
 
-UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
-  std::string what = "unpack " + disk::nameOf(archive);
-  auto source = onDisk(archive), place = onDisk(folder);
-  if (!source || !place) return archiveDamaged;
-  if (folder.base == resources) return disk::toChange(folder) ? unzipped : diskFull;
-  Zip zip = openZip(*source, ZIP_RDONLY, what);
-  if (!zip) return archiveDamaged;
-
-  if (zip_get_num_entries(zip.get(), 0) > limits.members) return damaged(what, "it holds too many files");
-
-  disk::Unfinished unfinished(folder.base);
-  std::string fresh = unfinished.path + "/new";
-  if (!disk::makeFolders(fresh)) return noRoom(what);
-  for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
-    const char* given = zip_get_name(zip.get(), i, 0);
+UnzipError unpackMembers(zip_t* zip, const std::string& to, const MemberTest& allow, UnpackLimits limits,
+                         const std::string& what) {
+  if (zip_get_num_entries(zip, 0) > limits.members) return damaged(what, "it contains too many files");
+  if (!disk::makeFolders(to)) return noRoom(what);
+  for (zip_int64_t i = 0; i < zip_get_num_entries(zip, 0); ++i) {
+    const char* given = zip_get_name(zip, i, 0);
     std::string_view name = given ? given : "";
-    if (isNoteOfAMac(name)) continue;
+    if (isMacMetadata(name)) continue;
     auto path = insidePath(name);
-    if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip.get(), i) ||
-        (allow && !allow(name)))
+    if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip, i) || (allow && !allow(name)))
       return damaged(what, "refused its member " + std::string(name));
     if (name.ends_with('/')) {
-      if (!disk::makeFolders(fresh + *path)) return noRoom(what);
-    } else if (auto error = unpackMember(zip.get(), i, fresh + *path, limits.bytes, what)) {
+      if (!disk::makeFolders(to + *path)) return noRoom(what);
+    } else if (auto error = unpackMember(zip, i, to + *path, limits.bytes, what)) {
       return error;
     }
   }
+  return disk::sync(to) ? unzipped : noRoom(what);
+}
 
-  if (!disk::sync(fresh)) return noRoom(what);
-
-  // One archive arrives at a time: two that bring the same new folder share it.
-  static auto& arriving = *new std::mutex;
-  std::lock_guard lock(arriving);
-  Arrival arrival(unfinished.path + "/old");
+// Moves the folder `from` to `to`, or merges it into an existing folder. After a failure nothing has changed.
+UnzipError moveIntoPlace(const std::string& from, const std::string& to, const std::string& backup,
+                         const std::string& what) {
+  // One archive at a time: if two contain the same new folder, the second one merges into it.
+  static auto& moving = *new std::mutex;
+  std::lock_guard lock(moving);
+  MoveTransaction transaction(backup);
   struct stat there;
-  bool merges = stat(place->c_str(), &there) == 0;
-  if (disk::makeFolders(disk::parent(*place)) &&
-      (merges ? arrival.placeAll(fresh, *place) : arrival.place(fresh, *place))) {
-    arrival.sync();
+  bool merges = stat(to.c_str(), &there) == 0;
+  if (disk::makeFolders(disk::parent(to)) &&
+      (merges ? transaction.placeAll(from, to) : transaction.place(from, to))) {
+    transaction.sync();
     return unzipped;
   }
   disk::failed(what);
-  arrival.undo();
+  transaction.undo();
   return diskFull;
 }
 
+UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
+  std::string what = "unpack " + disk::nameOf(archive);
+  auto source = fullPath(archive), place = fullPath(folder);
+  if (!source || !place) return archiveDamaged;
+  if (folder.base == resources) {
+    disk::writablePath(folder);  // logs the refusal
+    return diskFull;
+  }
+  Zip zip = openZip(*source, ZIP_RDONLY, what);
+  if (!zip) return archiveDamaged;
+
+  disk::Unfinished unfinished(folder.base);
+  const std::string unpacked = unfinished.path + "/new", replaced = unfinished.path + "/old";
+  if (auto error = unpackMembers(zip.get(), unpacked, allow, limits, what)) return error;
+  return moveIntoPlace(unpacked, *place, replaced, what);
+}
+
 bool pack(const Path& archive, const Path& file, const std::string& as) {
-  // Each addition copies the archive: two at once would lose one.
+  // Each addition rewrites the archive. Two at once would lose one of the files.
   static auto& packing = *new std::mutex;
   std::lock_guard lock(packing);
 
   std::string what = "add " + disk::nameOf(file) + " to " + disk::nameOf(archive);
-  auto source = onDisk(file), place = disk::toChange(archive);
+  auto source = fullPath(file), place = disk::writablePath(archive);
   if (!source || !place) return false;
   if (!insidePath(as) || as.ends_with('/')) return failed(what, "refused the name " + as);
 
-  // The library writes a new file and gives it the old one's name: here that is a second name of the archive.
+  // libzip writes a new file and renames it over the archive that it opened. Here it opens a hard link, so
+  // that the archive itself is replaced only at the end.
   disk::Unfinished unfinished(archive.base);
   struct stat there;
   bool exists = stat(place->c_str(), &there) == 0;
@@ -211,25 +222,25 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   if (!mayChange("write", unfinished.path)) return disk::failed(what);
   if (zip_close(zip.get()) != 0) return failed(what, zip_strerror(zip.get()));
   zip.release();
-  return disk::putInPlace(unfinished.path, *place) || disk::failed(what);
+  return disk::syncAndRename(unfinished.path, *place) || disk::failed(what);
 }
 
 }  // namespace
 
 void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError error)> done,
            MemberTest allow, UnpackLimits limits) {
-  beside([=] { return unpack(archive, folder, allow, limits); },
-         [done = std::move(done)](UnzipError error) {
-           if (done) done(error);
-         });
+  inBackground([=] { return unpack(archive, folder, allow, limits); },
+               [done = std::move(done)](UnzipError error) {
+                 if (done) done(error);
+               });
 }
 
 void addToZip(const Path& archive, const Path& file, const std::string& as,
               std::function<void(bool isError)> done) {
-  beside([=] { return pack(archive, file, as); },
-         [done = std::move(done)](bool ok) {
-           if (done) done(!ok);
-         });
+  inBackground([=] { return pack(archive, file, as); },
+               [done = std::move(done)](bool ok) {
+                 if (done) done(!ok);
+               });
 }
 
 }  // namespace engine

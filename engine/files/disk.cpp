@@ -15,15 +15,15 @@
 
 namespace engine {
 namespace {
-std::atomic<FaultSource> faultSource = nullptr;
+std::atomic<FaultInjector> faultInjector = nullptr;
 std::atomic<bool> skipsSyncs = false;
 }  // namespace
 
-void setFaultSource(FaultSource source) { faultSource = source; }
+void setFaultInjector(FaultInjector injector) { faultInjector = injector; }
 
 bool mayChange(std::string_view what, std::string_view absolutePath) {
-  FaultSource source = faultSource;
-  Fault fault = source ? source(what, absolutePath) : Fault::none;
+  FaultInjector injector = faultInjector;
+  Fault fault = injector ? injector(what, absolutePath) : Fault::none;
   if (fault == Fault::die) _exit(1);
   if (fault == Fault::fail) errno = ENOSPC;
   return fault == Fault::none;
@@ -47,11 +47,11 @@ bool rename(const std::string& from, const std::string& to) {
   return mayChange("rename", to) && ::rename(from.c_str(), to.c_str()) == 0;
 }
 
-bool renameNew(const std::string& from, const std::string& to) {
+bool renameNoReplace(const std::string& from, const std::string& to) {
   if (!mayChange("rename", to)) return false;
   if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
   if (errno != EINVAL) return false;
-  // Some network disks don't know this.
+  // Some network disks don't support RENAME_NOREPLACE.
   if (access(to.c_str(), F_OK) == 0)
     errno = EEXIST;
   else if (::rename(from.c_str(), to.c_str()) == 0)
@@ -63,13 +63,14 @@ bool renameNew(const std::string& from, const std::string& to) {
 bool link(const std::string& from, const std::string& to) {
   if (!mayChange("write", to)) return false;
   if (::link(from.c_str(), to.c_str()) == 0) return true;
-  if (errno == EEXIST) return false;  // what stands there may be the second name of another file
-  // Memory cards and some network disks give a file one name only, and each says so in its own way.
+  // Never copies into an existing file: if that has other hard links, they would change, too.
+  if (errno == EEXIST) return false;
+  // Memory cards and some network disks have no hard links, and each reports that with a different error.
   NewFile copy(to);
-  return copy.take(from) && copy.stay();
+  return copy.copyFrom(from) && copy.closeInPlace();
 }
 
-std::string keepAside(const std::string& file) {
+std::string renameDamaged(const std::string& file) {
   std::string aside = file + ".damaged";
   for (int i = 2; access(aside.c_str(), F_OK) == 0; ++i) aside = file + ".damaged" + std::to_string(i);
   return rename(file, aside) ? aside : "";
@@ -88,11 +89,11 @@ bool removeTree(const std::string& path) {
 
 void skipSyncs() { skipsSyncs = true; }
 
-static bool syncOne(const std::string& path, int kind) {
+static bool syncPath(const std::string& path, int openFlag) {
   if (skipsSyncs) return true;
-  int handle = mayChange("sync", path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC | kind) : -1;
+  int handle = mayChange("sync", path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC | openFlag) : -1;
   if (handle < 0) return false;
-  bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks can't do it for a folder
+  bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks can't sync a folder
   close(handle);
   return ok;
 }
@@ -100,10 +101,10 @@ static bool syncOne(const std::string& path, int kind) {
 bool sync(const std::string& path) {
   for (auto& name : list(path))
     if (!sync(path + "/" + name)) return false;
-  return syncOne(path, 0);
+  return syncPath(path, 0);
 }
 
-bool syncFolder(const std::string& folder) { return syncOne(folder, O_DIRECTORY); }
+bool syncFolder(const std::string& folder) { return syncPath(folder, O_DIRECTORY); }
 
 std::vector<std::string> list(const std::string& folder) {
   std::vector<std::string> names;
@@ -129,7 +130,7 @@ std::optional<Bytes> read(const std::string& path) {
   struct stat info;
   bool ok = file >= 0 && fstat(file, &info) == 0;
   Bytes bytes;
-  if (ok) bytes.resize(info.st_size + 1);  // one more, to see the end at once
+  if (ok) bytes.resize(info.st_size + 1);  // one byte more, to detect the end of the file without growing
   std::size_t size = 0;
   while (ok) {
     auto got = ::read(file, bytes.data() + size, bytes.size() - size);
@@ -151,20 +152,20 @@ bool failed(const std::string& what) {
   return false;
 }
 
-NewFile::NewFile(std::string beside, mode_t mode) : beside_(std::move(beside)) {
-  if (makeFolders(parent(beside_)) && mayChange("write", beside_))
-    file_ = open(beside_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+NewFile::NewFile(std::string unfinished, mode_t mode) : unfinished_(std::move(unfinished)) {
+  if (makeFolders(parent(unfinished_)) && mayChange("write", unfinished_))
+    file_ = open(unfinished_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
 }
 
 NewFile::~NewFile() {
   const int reason = errno;
   if (file_ >= 0) close(file_);
-  if (!beside_.empty() && access(beside_.c_str(), F_OK) == 0) remove(beside_);
+  if (!unfinished_.empty() && access(unfinished_.c_str(), F_OK) == 0) remove(unfinished_);
   errno = reason;
 }
 
 bool NewFile::write(std::string_view bytes) {
-  if (file_ < 0 || !mayChange("write", beside_)) return false;
+  if (file_ < 0 || !mayChange("write", unfinished_)) return false;
   while (!bytes.empty()) {
     auto written = ::write(file_, bytes.data(), bytes.size());
     if (written < 0 && errno == EINTR) continue;
@@ -174,7 +175,7 @@ bool NewFile::write(std::string_view bytes) {
   return true;
 }
 
-bool NewFile::take(const std::string& from) {
+bool NewFile::copyFrom(const std::string& from) {
   const int file = open(from.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return false;
   Bytes piece(1 << 20, 0);
@@ -188,21 +189,21 @@ bool NewFile::take(const std::string& from) {
 }
 
 bool NewFile::moveTo(const std::string& place) {
-  return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && putInPlace(beside_, place);
+  return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && syncAndRename(unfinished_, place);
 }
 
-bool NewFile::stay() {
-  // The disk can begin at once: a later sync of many files has little left to wait for.
+bool NewFile::closeInPlace() {
+  // Starts writing to the disk now, so that a later sync of many files is quick.
   if (file_ >= 0) sync_file_range(file_, 0, 0, SYNC_FILE_RANGE_WRITE);
   if (file_ < 0 || close(std::exchange(file_, -1)) != 0) return false;
-  beside_.clear();
+  unfinished_.clear();
   return true;
 }
 
-bool putInPlace(const std::string& beside, const std::string& place) {
-  if (!sync(beside) || !rename(beside, place)) return false;
-  // It is in its place by now, whatever becomes of this.
-  if (!syncFolder(parent(place))) failed("make sure of " + place);
+bool syncAndRename(const std::string& unfinished, const std::string& place) {
+  if (!sync(unfinished) || !rename(unfinished, place)) return false;
+  // The file already has its final name, so a failure here is only logged.
+  if (!syncFolder(parent(place))) failed("sync " + place);
   return true;
 }
 

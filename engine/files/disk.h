@@ -1,5 +1,5 @@
-// For the lower folders alone: single changes to the disk, by absolute path. Each asks the fault door first,
-// and a failure leaves its reason in errno.
+// Basic disk operations on absolute paths, for the engine and the services. App code uses files.h. Each
+// change to the disk first calls `mayChange` (faults.h). After a failure errno has the reason.
 #pragma once
 
 #include <sys/types.h>
@@ -8,70 +8,71 @@
 
 namespace engine::disk {
 
-// The absolute path of something that is to be changed. Refused are the resources, which are read only, and a
-// base folder itself: that is always a name that was left empty by mistake.
-std::optional<std::string> toChange(const Path& path);
+// Returns the absolute path of something to be changed. Refuses resources, which are read-only, and a base
+// folder itself: that always means that a name was left empty by mistake.
+std::optional<std::string> writablePath(const Path& path);
 
-std::string nameOf(const Path& path);  // for the log: "documents/Project/anna"
+std::string nameOf(const Path& path);  // as logged: "documents/Project/anna"
 
-// Prints "Can't <what>: <the reason in errno>" and gives false.
+// Logs "Can't <what>: <the reason in errno>" and returns false.
 bool failed(const std::string& what);
 
 std::string parent(const std::string& path);
 std::vector<std::string> list(const std::string& folder);  // in byte order
 
-bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its parents
+bool makeFolders(const std::string& folder, mode_t mode = 0777);  // creates missing parents, too
 bool rename(const std::string& from, const std::string& to);
-// The same, but what is there stays, also an empty folder: somebody may be writing into it (EEXIST).
-bool renameNew(const std::string& from, const std::string& to);
-bool link(const std::string& from, const std::string& to);  // a second name or, where there is none, a copy
-// Gives a damaged file another name, so that a new one can begin: the name, or "" when it still stands there.
-std::string keepAside(const std::string& file);
+// The same, but never replaces `to` (EEXIST), not even an empty folder: someone may be writing into it.
+bool renameNoReplace(const std::string& from, const std::string& to);
+bool link(const std::string& from, const std::string& to);  // a copy if the disk has no hard links
+// Renames a damaged file so that a new one can be created. Returns its new name, or "" if that failed.
+std::string renameDamaged(const std::string& file);
 bool remove(const std::string& path);      // a file, a link or an empty folder
 bool removeTree(const std::string& path);  // links are removed, not followed
 
-// Makes a file, or a folder with all that is in it, last through a power cut.
+// Syncs a file, or a folder with all its contents, so that it survives a power cut.
 bool sync(const std::string& path);
-bool syncFolder(const std::string& folder);  // its list of names alone
-void skipSyncs();  // for a process whose files go when it ends: it would wait for the disk at each of them
+bool syncFolder(const std::string& folder);  // only the list of names in it
+void skipSyncs();  // for a process whose files are deleted when it ends: syncs would only slow it down
 
 std::optional<Bytes> read(const std::string& file);
 
-// Ends what replaceFiles had begun in this folder when its process ended. True: the folder is no longer
-// needed.
-bool endChange(const std::string& folder, const std::string& base);
+// Completes or undoes a `replaceFiles` call that was interrupted by the end of its process. `folder` has the
+// data for it. Returns true if the folder can be deleted.
+bool recoverReplacement(const std::string& folder, const std::string& base);
 
-// A fresh name on the base folder's own disk for something unfinished. What a process leaves there when it
-// dies is cleared away at the next start.
-std::string besidePlace(Base base);
+// Returns a new path for unfinished files, on the same disk as the base folder. What a process leaves there
+// when it dies is deleted at the next start.
+std::string unfinishedPath(Base base);
 
-// Removes what still stands under the name in the end.
+// A new path for unfinished files. At the end of the scope it deletes whatever is left there.
 struct Unfinished {
-  explicit Unfinished(Base base) : path(besidePlace(base)) {}
+  explicit Unfinished(Base base) : path(unfinishedPath(base)) {}
   ~Unfinished() { removeTree(path); }
   Unfinished(const Unfinished&) = delete;
   Unfinished& operator=(const Unfinished&) = delete;
   const std::string path;
 };
 
-// Syncs what stands beside, a file or a folder, and gives it its name.
-bool putInPlace(const std::string& beside, const std::string& place);
+// Syncs a finished file or folder and renames it to its final path.
+bool syncAndRename(const std::string& unfinished, const std::string& place);
 
-// A file that is written under one name and takes its real one only when it is whole. Otherwise it goes.
+// Writes a new file under a temporary name. It gets its final name only when it is complete; otherwise the
+// destructor deletes it.
 class NewFile {
  public:
-  explicit NewFile(std::string beside, mode_t mode = 0666);
+  explicit NewFile(std::string unfinished, mode_t mode = 0666);
   ~NewFile();
   NewFile(const NewFile&) = delete;
   NewFile& operator=(const NewFile&) = delete;
 
   bool write(std::string_view bytes);
-  bool take(const std::string& from);  // all that another file holds, however large
+  bool copyFrom(const std::string& from);  // the content of another file, of any size
   bool moveTo(const std::string& place);
-  bool stay();  // it was written where it belongs; syncing is left to the caller
+  bool closeInPlace();  // closes the file and keeps its present name; the caller syncs it
 
  private:
-  std::string beside_;
+  std::string unfinished_;
   int file_ = -1;
 };
 

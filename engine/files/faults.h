@@ -1,5 +1,5 @@
-// A door for tests: every operation that changes the disk (files, archives, downloads, the database's own
-// writes) asks here first. In the shipped app nobody listens.
+// Fault injection for tests: every operation that changes the disk (files, archives, downloads, the
+// database's own writes) calls `mayChange` first. The shipped app sets no `FaultInjector`.
 #pragma once
 
 #include <string_view>
@@ -8,16 +8,16 @@ namespace engine {
 
 enum class Fault {
   none,
-  fail,  // as on a full disk
-  die    // the process ends right here, as by a power cut
+  fail,  // as if the disk were full
+  die    // ends the process at once, like a power cut
 };
 
-// `what` is "write", "sync", "rename", "remove", "truncate" or "make folder"; it may be called from any
-// thread.
-using FaultSource = Fault (*)(std::string_view what, std::string_view absolutePath);
-void setFaultSource(FaultSource source);
+// Decides whether an operation fails. `what` is "write", "sync", "rename", "remove", "truncate" or
+// "make folder". Called on any thread.
+using FaultInjector = Fault (*)(std::string_view what, std::string_view absolutePath);
+void setFaultInjector(FaultInjector injector);
 
-// False: the operation has to fail. Does not return when the source says `die`.
+// Returns false if the operation has to fail. Does not return after `Fault::die`.
 bool mayChange(std::string_view what, std::string_view absolutePath);
 
 }  // namespace engine

@@ -19,64 +19,65 @@
 namespace engine {
 namespace {
 
-// Hidden in every base folder that can be written to: what isn't finished stands in here, one folder a
-// process.
+// A hidden folder for unfinished files in every writable base folder, with one subfolder for each process.
 constexpr std::string_view unfinished = ".unfinished";
 
-struct Place {
+struct BaseFolder {
   std::string folder{};
-  std::string beside{};  // this process's own folder in `unfinished`
-  int lock = -1;         // tells other processes that `beside` is in use
+  std::string processFolder{};  // this process's subfolder of `unfinished`
+  int lock = -1;                // shows other processes that `processFolder` is in use
 };
 
-struct Places {
+struct BaseFolders {
   std::mutex mutex;
-  std::array<Place, 4> of;
+  std::array<BaseFolder, 4> all;
   std::string pictures;
 };
-Places& places = *new Places;
+BaseFolders& baseFolders = *new BaseFolders;
 
-void clearAway(const std::string& folder, const std::string& base) {
+// Completes interrupted `replaceFiles` calls, and deletes the unfinished files of processes that have ended.
+void removeLeftovers(const std::string& folder, const std::string& base) {
   for (auto& name : disk::list(folder)) {
-    const std::string left = folder + "/" + name;
-    int lock = open(left.c_str(), O_RDONLY | O_CLOEXEC);
-    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0 && disk::endChange(left, base))
-      disk::removeTree(left);
+    const std::string leftover = folder + "/" + name;
+    int lock = open(leftover.c_str(), O_RDONLY | O_CLOEXEC);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0 && disk::recoverReplacement(leftover, base))
+      disk::removeTree(leftover);
     if (lock >= 0) close(lock);
   }
 }
 
-Place prepare(const std::string& folder) {
+BaseFolder openBaseFolder(const std::string& folder) {
   if (folder.empty()) return {};
-  Place place{folder, folder + "/" + std::string(unfinished)};
-  if (!disk::makeFolders(place.beside)) {
+  BaseFolder place{folder, folder + "/" + std::string(unfinished)};
+  if (!disk::makeFolders(place.processFolder)) {
     disk::failed("use the folder " + folder);
     return place;
   }
-  clearAway(place.beside, folder);
-  place.beside += "/XXXXXX";
-  if (mkdtemp(place.beside.data())) {
-    place.lock = open(place.beside.c_str(), O_RDONLY | O_CLOEXEC);
+  removeLeftovers(place.processFolder, folder);
+  place.processFolder += "/XXXXXX";
+  if (mkdtemp(place.processFolder.data())) {
+    place.lock = open(place.processFolder.c_str(), O_RDONLY | O_CLOEXEC);
     flock(place.lock, LOCK_EX | LOCK_NB);
   }
   return place;
 }
 
-bool ends(bool ok, const std::string& what, const Path& path) {
+// Logs a failure. Returns `ok`.
+bool logIfFailed(bool ok, const std::string& what, const Path& path) {
   return ok || disk::failed(what + " " + disk::nameOf(path));
 }
 
-// Nothing to remove is an answer, not a failure.
+// Returns false without logging if there is nothing to remove.
 bool remove(const Path& path, bool (*removal)(const std::string& place, bool isFolder)) {
   struct stat info;
-  auto place = disk::toChange(path);
+  auto place = disk::writablePath(path);
   return place && lstat(place->c_str(), &info) == 0 &&
-         ends(removal(*place, S_ISDIR(info.st_mode)), "remove", path);
+         logIfFailed(removal(*place, S_ISDIR(info.st_mode)), "remove", path);
 }
 
 std::optional<struct stat> status(const Path& path) {
   struct stat info;
-  auto place = onDisk(path);
+  auto place = fullPath(path);
   if (!place || stat(place->c_str(), &info) != 0) return {};
   return info;
 }
@@ -84,28 +85,29 @@ std::optional<struct stat> status(const Path& path) {
 }  // namespace
 
 void setFolders(Folders folders) {
-  std::array<Place, 4> of{Place{folders.resources}, prepare(folders.documents), prepare(folders.caches),
-                          prepare(folders.temporary)};
+  std::array<BaseFolder, 4> all{BaseFolder{folders.resources}, openBaseFolder(folders.documents),
+                                openBaseFolder(folders.caches), openBaseFolder(folders.temporary)};
   {
-    std::lock_guard lock(places.mutex);
-    std::swap(places.of, of);
-    places.pictures = folders.pictures;
+    std::lock_guard lock(baseFolders.mutex);
+    std::swap(baseFolders.all, all);
+    baseFolders.pictures = folders.pictures;
   }
-  for (auto& old : of)
+  for (auto& old : all)
     if (old.lock >= 0) close(old.lock);
 }
 
-std::optional<std::string> disk::toChange(const Path& path) {
-  auto place = onDisk(path);
-  if (!place || (path.base != resources && *place != *onDisk({path.base, ""}))) return place;
+std::optional<std::string> disk::writablePath(const Path& path) {
+  auto place = fullPath(path);
+  if (!place || (path.base != resources && *place != *fullPath({path.base, ""}))) return place;
   print("Refused to change " + nameOf(path));
   return {};
 }
 
-std::string disk::besidePlace(Base base) {
+std::string disk::unfinishedPath(Base base) {
   static std::atomic<int> count = 0;
-  std::lock_guard lock(places.mutex);
-  return places.of[int(base)].beside + "/" + std::to_string(getpid()) + "-" + std::to_string(++count);
+  std::lock_guard lock(baseFolders.mutex);
+  return baseFolders.all[int(base)].processFolder + "/" + std::to_string(getpid()) + "-" +
+         std::to_string(++count);
 }
 
 std::string disk::nameOf(const Path& path) {
@@ -113,45 +115,45 @@ std::string disk::nameOf(const Path& path) {
   return names[int(path.base)] + path.name;
 }
 
-std::optional<std::string> onDisk(const Path& path) {
+std::optional<std::string> fullPath(const Path& path) {
   auto refuse = [&](std::string_view why) -> std::optional<std::string> {
     print("Refused the path " + disk::nameOf(path).substr(0, 300) + ": " + std::string(why));
     return {};
   };
   std::string place;
   {
-    std::lock_guard lock(places.mutex);
-    place = places.of[int(path.base)].folder;
+    std::lock_guard lock(baseFolders.mutex);
+    place = baseFolders.all[int(path.base)].folder;
   }
   if (place.empty()) return refuse("its base folder isn't set");
   if (path.name.starts_with('/')) return refuse("it is absolute");
-  if (path.name.find('\0') != std::string::npos) return refuse("it holds a zero byte");
+  if (path.name.find('\0') != std::string::npos) return refuse("it contains a zero byte");
   for (std::string_view rest = path.name; !rest.empty();) {
     auto part = rest.substr(0, rest.find('/'));
     rest.remove_prefix(std::min(part.size() + 1, rest.size()));
-    if (part == "..") return refuse("it leads upwards");
+    if (part == "..") return refuse("it contains \"..\"");
     if (!part.empty() && part != ".") place.append("/").append(part);
   }
   return place;
 }
 
 std::optional<Bytes> readFile(const Path& path) {
-  auto place = onDisk(path);
+  auto place = fullPath(path);
   auto bytes = place ? disk::read(*place) : std::nullopt;
-  if (place) ends(bytes.has_value(), "read", path);
+  if (place) logIfFailed(bytes.has_value(), "read", path);
   return bytes;
 }
 
 bool writeFile(const Path& path, std::string_view bytes) {
-  auto place = disk::toChange(path);
+  auto place = disk::writablePath(path);
   if (!place) return false;
-  disk::NewFile file(disk::besidePlace(path.base));
-  return ends(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place), "write",
-              path);
+  disk::NewFile file(disk::unfinishedPath(path.base));
+  return logIfFailed(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place),
+                     "write", path);
 }
 
 bool appendFile(const Path& path, std::string_view bytes) {
-  auto place = disk::toChange(path);
+  auto place = disk::writablePath(path);
   if (!place) return false;
   bool done = false;
   if (disk::makeFolders(disk::parent(*place)) && mayChange("write", *place)) {
@@ -159,17 +161,17 @@ bool appendFile(const Path& path, std::string_view bytes) {
     done = file >= 0 && ::write(file, bytes.data(), bytes.size()) == ssize_t(bytes.size());
     if (file >= 0) close(file);
   }
-  return ends(done, "write", path);
+  return logIfFailed(done, "write", path);
 }
 
 bool addToPictures(const std::string& name, std::string_view bytes) {
   std::string folder;
   {
-    std::lock_guard lock(places.mutex);
-    folder = places.pictures;
+    std::lock_guard lock(baseFolders.mutex);
+    folder = baseFolders.pictures;
   }
   if (folder.empty() || !isPathPart(name)) {
-    print("There is no place for the picture " + name);
+    print("There is no folder for the picture " + name);
     return false;
   }
   std::size_t dot = std::min(name.rfind('.'), name.size());
@@ -197,7 +199,7 @@ bool folderExists(const Path& path) {
 }
 
 std::vector<std::string> listFolder(const Path& folder) {
-  auto place = onDisk(folder);
+  auto place = fullPath(folder);
   if (!place) return {};
   auto names = disk::list(*place);
   std::erase(names, unfinished);
@@ -206,17 +208,17 @@ std::vector<std::string> listFolder(const Path& folder) {
 
 bool makeFolder(const Path& folder) {
   if (folderExists(folder)) return true;
-  auto place = disk::toChange(folder);
-  return place && ends(disk::makeFolders(*place), "make the folder", folder);
+  auto place = disk::writablePath(folder);
+  return place && logIfFailed(disk::makeFolders(*place), "make the folder", folder);
 }
 
 bool copyFile(const Path& from, const Path& to) {
-  auto source = onDisk(from), place = disk::toChange(to);
+  auto source = fullPath(from), place = disk::writablePath(to);
   if (!source || !place) return false;
-  if (access(source->c_str(), R_OK) != 0) return ends(false, "read", from);
-  disk::NewFile copy(disk::besidePlace(to.base));
-  return ends(copy.take(*source) && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place), "write",
-              to);
+  if (access(source->c_str(), R_OK) != 0) return logIfFailed(false, "read", from);
+  disk::NewFile copy(disk::unfinishedPath(to.base));
+  return logIfFailed(copy.copyFrom(*source) && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place),
+                     "write", to);
 }
 
 bool removeFile(const Path& file) {
@@ -238,23 +240,24 @@ bool removeTree(const Path& folder) {
 }
 
 bool renamePath(const Path& from, const Path& to) {
-  auto source = disk::toChange(from), place = disk::toChange(to);
-  return source && place && ends(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
+  auto source = disk::writablePath(from), place = disk::writablePath(to);
+  return source && place &&
+         logIfFailed(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
 }
 
 bool canWrite(Base base) {
-  auto place = onDisk({base, ""});
+  auto place = fullPath({base, ""});
   return place && access(place->c_str(), W_OK) == 0;
 }
 
-static std::string home(const char* variable, const char* usual) {
+static std::string home(const char* variable, const char* defaultFolder) {
   const char *place = std::getenv(variable), *own = std::getenv("HOME");
   if (place && *place == '/') return place + "/storymint"s;
   if (!own || *own != '/') {
     const passwd* user = getpwuid(getuid());
     own = user ? user->pw_dir : "";
   }
-  return std::string(own) + usual + "/storymint";
+  return std::string(own) + defaultFolder + "/storymint";
 }
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }

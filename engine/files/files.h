@@ -1,5 +1,5 @@
-// Files, by a base folder and a path inside it. A path that would leave its base folder is refused
-// everywhere. Failures are results, and each leaves one line in the log that says what and where.
+// Files and archives. A path consists of a base folder and a name inside it. Paths that lead out of their
+// base folder are refused. Functions report failures by their result, and log one line with the reason.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +9,14 @@
 namespace engine {
 
 enum class Base {
-  resources,  // what the app brings along; read only
-  documents,  // what the child made
+  resources,  // files shipped with the app; read-only
+  documents,  // the child's own work
   caches,     // downloaded books
-  temporary   // short-lived, but it lasts as long as the run
+  temporary   // short-lived; kept while the app runs
 };
 using enum Base;
 
-// documents / "Project/anna/book.xml". A plain text names a resource: "assets/create.png".
+// Example: documents / "Project/anna/book.xml". A plain string names a resource: "assets/create.png".
 struct Path {
   Base base = resources;
   std::string name;
@@ -38,21 +38,21 @@ inline Path operator/(const Path& folder, std::string_view name) {
 
 std::optional<Bytes> readFile(const Path& file);
 
-// The whole file is there afterwards, or nothing has changed (written beside, then renamed).
-// Missing folders on the way are made.
+// Writes a file atomically (to a temporary file, which is then renamed): after a failure nothing has changed.
+// Creates missing folders.
 [[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
 
-// One of several files that belong together.
+// One file to be changed by `replaceFiles`.
 struct Replacement {
   Path file;
   std::optional<Bytes> bytes{};  // its new content,
-  std::optional<Path> from{};    // or that of another file on the same disk, which stays. Neither: it goes
+  std::optional<Path> from{};    // or a file to copy it from. If neither is set, `file` is deleted
 };
-// All of them have changed afterwards, or none, also when the app ends on the way. They lie in one base
-// folder.
+// Changes several files atomically: all or none of them, even if the app is killed meanwhile. All must be in
+// the same base folder.
 [[nodiscard]] bool replaceFiles(const std::vector<Replacement>& files);
 
-// Adds to the end of a file, as a log does; a power cut may cost the last lines.
+// Appends to a file, such as a log. A power cut may lose the last lines.
 bool appendFile(const Path& file, std::string_view bytes);
 
 struct FileInfo {
@@ -64,63 +64,64 @@ std::optional<FileInfo> fileInfo(const Path& path);
 bool fileExists(const Path& file);  // a file, not a folder
 bool folderExists(const Path& folder);
 
-// The names inside, in byte order, without "." and "..". Nothing when there is no such folder.
+// Returns the names in a folder, in byte order, without "." and "..". Empty if there is no such folder.
 std::vector<std::string> listFolder(const Path& folder);
 
-bool makeFolder(const Path& folder);  // with its parents; true when it is there already
+bool makeFolder(const Path& folder);  // creates missing parents, too; true if the folder exists already
 bool copyFile(const Path& from, const Path& to);
 bool removeFile(const Path& file);      // false when there was none
 bool removeFolder(const Path& folder);  // only when empty
 bool removeTree(const Path& folder);    // with all that is in it; links are removed, not followed
 
-// Replaces a file or an empty folder; onto a full folder it fails and changes nothing.
+// Replaces an existing file or empty folder. If `to` is a folder that isn't empty, fails and changes nothing.
 bool renamePath(const Path& from, const Path& to);
 
-// False where nothing can ever be written: the disk is read-only, or closed to this user. It may also be
-// full.
+// Returns false if the disk is read-only or this user has no permission to write. A full disk counts as
+// writable.
 bool canWrite(Base base);
 
-// Whether a text from outside may become one part of a path: not empty, not "." or "..", no slash, backslash
-// or control character.
+// Returns whether untrusted text can be used as one component of a path: not empty, not "." or "..", no
+// slash, backslash or control character.
 bool isPathPart(std::string_view text);
 
-// Adds a file to the user's own pictures. When the name is taken it becomes "name (2).png".
+// Adds a file to the user's own pictures. If the name is taken, the file becomes "name (2).png".
 [[nodiscard]] bool addToPictures(const std::string& name, std::string_view bytes);
 
 // ---- Archives ----
 
-// Unpacks a zip archive. Members with absolute names, "..", or links, and those that `allow` refuses, end it
-// with an error; nothing of the archive is then left in the folder that was not there before. `done` comes
-// later. `allow` is asked on a thread beside: it judges by the name alone.
+// Unpacks a zip archive. Fails if a member is a link, has an absolute name or one with "..", or is refused by
+// `allow`; the folder is then left as it was. `done` is called later on the main thread. `allow` is called on
+// a background thread, so it must judge by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
-enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // full, or closed to this user
-// A small archive may claim to hold more than the disk does: unpacking ends with an error beyond these.
+enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // `diskFull`: or no permission to write
+// Protects against zip bombs: unpacking fails beyond these limits.
 struct UnpackLimits {
-  std::uint64_t bytes = 2'000'000'000;  // of all members together, as they really are
+  std::uint64_t bytes = 2'000'000'000;  // of all members together, counted while unpacking
   int members = 20'000;
-  int depth = 20;  // of folders in each other
+  int depth = 20;  // parts of a member's path, including its name
 };
 void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError error)> done,
            MemberTest allow = {}, UnpackLimits limits = {});
 
-// Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.
+// Adds one file to an archive under the given name; creates the archive if it is missing. `done` is called
+// later on the main thread.
 void addToZip(const Path& archive, const Path& file, const std::string& as,
               std::function<void(bool isError)> done);
 
-// ---- For start-up, tests and the libraries below ----
+// ---- For startup, tests and code that needs absolute paths ----
 
 struct Folders {
   std::string resources{}, documents{}, caches{}, temporary{};  // absolute
-  std::string pictures{};  // the user's own, which other programs know too
+  std::string pictures{};  // the user's own picture folder, shared with other programs
 };
 void setFolders(Folders folders);
 
-// What belongs to this app among the user's own: ~/.local/share/storymint and ~/.config/storymint, unless the
-// desktop keeps such things elsewhere.
+// Return the app's folders in the user's home: ~/.local/share/storymint and ~/.config/storymint, unless the
+// desktop sets other places (XDG_DATA_HOME, XDG_CONFIG_HOME).
 std::string dataHome();
 std::string settingsHome();
 
-// The absolute path, or nothing when the path would leave its base folder.
-std::optional<std::string> onDisk(const Path& path);
+// Returns the absolute path, or nothing if the path leads out of its base folder.
+std::optional<std::string> fullPath(const Path& path);
 
 }  // namespace engine

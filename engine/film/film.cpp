@@ -27,7 +27,7 @@ void setFilmPlayer(FilmPlayer chosen) { player() = std::move(chosen); }
 void playFilm(const Path& file, std::function<void()> closed) {
   if (!player()) player() = devicePlayer();
   player()(
-      onDisk(file).value_or(""), closed ? std::move(closed) : [] {});
+      fullPath(file).value_or(""), closed ? std::move(closed) : [] {});
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Films in a window over the app, with the controls of a player. MP4 files play everywhere.
+// Plays films in a window over the app, with playback controls. MP4 files play on all devices.
 #pragma once
 
 #include "engine/files/files.h"
@@ -7,7 +7,7 @@ namespace engine {
 
 void playFilm(const Path& file, std::function<void()> closed = {});
 
-// ---- For tests: who shows it ----
+// ---- For tests: replaces the player ----
 using FilmPlayer = std::function<void(const std::string& file, std::function<void()> closed)>;
 void setFilmPlayer(FilmPlayer player);
 

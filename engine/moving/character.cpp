@@ -14,23 +14,23 @@ namespace {
 struct Stance {
   std::vector<Pose> bones;
   std::vector<Colour> colours;  // of the slots
-  std::vector<int> shown;       // the number of a name, by slot
+  std::vector<int> shown;       // by slot, an index in its names
   int order = 0;
 };
 
-// An animation that plays, above what it takes over from.
+// A running animation, which is blended over the earlier ones.
 struct Layer {
-  const Skeleton::Animation* animation = nullptr;  // null: the first pose
+  const Skeleton::Animation* animation = nullptr;  // null: the initial pose
   bool loops = true;
   double time = 0;
-  double weight = 1;      // grows to 1 while it takes over
-  bool hasBegun = false;  // events at 0 are still to come
+  double weight = 1;      // grows to 1 during the transition
+  bool hasBegun = false;  // false: events at time 0 are still due
 };
 
-double shortWay(double degrees) { return std::remainder(degrees, 360); }
+double shortestTurn(double degrees) { return std::remainder(degrees, 360); }
 
-// Turns a bone towards a point, which counts in its parent's units.
-double towards(const Pose& bone, double x, double y) {
+// Returns the rotation that turns a bone towards a point in its parent's units.
+double rotationTo(const Pose& bone, double x, double y) {
   double turn = std::atan2(y - bone.y, x - bone.x) * 180 / std::numbers::pi;
   return bone.xScale < 0 ? turn + 180 : turn;
 }
@@ -46,20 +46,20 @@ struct Character::State {
   int skin = 0;
   std::function<void(const std::string&)> happened{};
 
-  Stance first{}, stance{}, above{};
+  Stance first{}, stance{}, above{};   // the initial and the current one, and one to blend in
   std::vector<Layer> layers{Layer()};  // the newest last
   bool hasMoved = false;
 
-  // What stands on the stage, by slot.
+  // What each slot shows on the stage.
   struct Drawn {
     int name = -1, skin = 0, attachment = -1;
-    Colour colour{};
-    std::vector<std::optional<Object>> pictures{};  // by attachment, made when first shown
+    std::optional<Colour> colour{};                 // none: not yet applied to this picture
+    std::vector<std::optional<Object>> pictures{};  // by attachment, created when first shown
   };
   std::vector<Drawn> drawn{};
-  std::vector<Matrix> places{};  // of the bones, in the group
+  std::vector<Matrix> places{};  // the bones' transforms in the group
   int order = 0;
-  bool isRestacked = false;
+  bool mustRestack = false;  // a new picture was created on top of the others
 
   void prepare() {
     for (auto& bone : skeleton.bones) first.bones.push_back(bone.pose);
@@ -71,8 +71,8 @@ struct Character::State {
     places.resize(first.bones.size());
   }
 
-  // An animation that plays once is over, and nothing moves any more.
-  bool stands() const {
+  // Whether nothing moves: there is no animation, or it doesn't loop and is over.
+  bool isAtRest() const {
     const Layer& only = layers[0];
     return layers.size() == 1 &&
            (!only.animation || (!only.loops && only.hasBegun && only.time >= only.animation->duration));
@@ -100,7 +100,7 @@ struct Character::State {
     }
     for (std::size_t i = 1; i < layers.size(); ++i)
       layers[i].weight = mixing > 0 ? std::min(1.0, layers[i].weight + seconds / mixing) : 1;
-    // What is wholly taken over is over.
+    // Remove the animations below the newest one whose transition is complete.
     auto whole = std::find_if(layers.rbegin(), layers.rend(), [](auto& layer) { return layer.weight >= 1; });
     layers.erase(layers.begin(), whole.base() - 1);
     return events;
@@ -111,7 +111,7 @@ struct Character::State {
     if (!layer.animation) return;
     for (auto& track : layer.animation->tracks) {
       bool isName = track.kind == Track::attachment || track.kind == Track::order;
-      if (isName && layer.time < track.keys[0].time) continue;  // the first pose's until then
+      if (isName && layer.time < track.keys[0].time) continue;  // the initial pose's value applies until then
       auto values = track.at(layer.time);
       switch (track.kind) {
         case Track::x:
@@ -142,69 +142,71 @@ struct Character::State {
     }
   }
 
-  // Puts a part of another stance over the present one.
-  void mix(const Stance& over, double part) {
-    auto go = [part](double& value, double to) { value += (to - value) * part; };
+  // Blends the current stance with another one, by this fraction.
+  void blendWith(const Stance& over, double part) {
+    auto blend = [part](double& value, double to) { value += (to - value) * part; };
     for (std::size_t i = 0; i < stance.bones.size(); ++i) {
       Pose& bone = stance.bones[i];
       const Pose& to = over.bones[i];
-      go(bone.x, to.x);
-      go(bone.y, to.y);
-      go(bone.xScale, to.xScale);
-      go(bone.yScale, to.yScale);
-      bone.rotation += shortWay(to.rotation - bone.rotation) * part;
+      blend(bone.x, to.x);
+      blend(bone.y, to.y);
+      blend(bone.xScale, to.xScale);
+      blend(bone.yScale, to.yScale);
+      bone.rotation += shortestTurn(to.rotation - bone.rotation) * part;
     }
     for (std::size_t i = 0; i < stance.colours.size(); ++i) {
       Colour &colour = stance.colours[i], to = over.colours[i];
-      go(colour.r, to.r);
-      go(colour.g, to.g);
-      go(colour.b, to.b);
-      go(colour.a, to.a);
+      blend(colour.r, to.r);
+      blend(colour.g, to.g);
+      blend(colour.b, to.b);
+      blend(colour.a, to.a);
     }
     stance.shown = over.shown;
     stance.order = over.order;
   }
 
   Matrix placeOf(int bone) const { return bone < 0 ? mirrored : places[bone]; }
-  void carry(int bone) { places[bone] = placeOf(skeleton.bones[bone].parent) * stance.bones[bone].matrix(); }
+  void placeBone(int bone) {
+    places[bone] = placeOf(skeleton.bones[bone].parent) * stance.bones[bone].matrix();
+  }
 
-  void reach(const Skeleton::Reach& reach) {
-    int upper = reach.bones[0], last = reach.bones.back();
+  void applyIk(const Skeleton::IkChain& chain) {
+    int upper = chain.bones[0], last = chain.bones.back();
     Pose &first = stance.bones[upper], &second = stance.bones[last];
     double before = first.rotation, secondBefore = second.rotation;
-    const Matrix& target = places[reach.target];
+    const Matrix& target = places[chain.target];
     auto [x, y] = placeOf(skeleton.bones[upper].parent).inverse()(target.tx, target.ty);
 
-    first.rotation = towards(first, x, y);
+    first.rotation = rotationTo(first, x, y);
     if (last != upper) {
-      // The triangle of the two bones and the way to the target.
+      // Solve the triangle of the two bones and the line to the target.
       Matrix unturned = Pose{0, 0, 0, first.xScale, first.yScale}.matrix();
       auto [jointX, jointY] = unturned(second.x, second.y);
       double length = std::hypot(jointX, jointY), far = std::hypot(x - first.x, y - first.y);
       double lower = skeleton.bones[last].length * std::abs(second.xScale * first.xScale);
       double cosine = (length * length + far * far - lower * lower) / (2 * length * far);
       double corner = length * far > 0 ? std::acos(std::clamp(cosine, -1.0, 1.0)) : 0;
-      double turn = std::atan2(y - first.y, x - first.x) - std::atan2(jointY, jointX) - reach.bend * corner;
+      double turn = std::atan2(y - first.y, x - first.x) - std::atan2(jointY, jointX) - chain.bend * corner;
       first.rotation = turn * 180 / std::numbers::pi;
       auto [innerX, innerY] = first.matrix().inverse()(x, y);
       second.rotation =
-          secondBefore + shortWay(towards(second, innerX, innerY) - secondBefore) * reach.strength;
+          secondBefore + shortestTurn(rotationTo(second, innerX, innerY) - secondBefore) * chain.strength;
     }
-    first.rotation = before + shortWay(first.rotation - before) * reach.strength;
-    for (int bone : reach.moved) carry(bone);
+    first.rotation = before + shortestTurn(first.rotation - before) * chain.strength;
+    for (int bone : chain.moved) placeBone(bone);
   }
 
   void pose() {
     take(layers[0], stance);
     for (std::size_t i = 1; i < layers.size(); ++i) {
       take(layers[i], above);
-      mix(above, layers[i].weight);
+      blendWith(above, layers[i].weight);
     }
-    for (int i = 0; i < int(places.size()); ++i) carry(i);
-    for (auto& chain : skeleton.reaches) reach(chain);
+    for (int i = 0; i < int(places.size()); ++i) placeBone(i);
+    for (auto& chain : skeleton.ikChains) applyIk(chain);
   }
 
-  // The skin's own attachment of this name, or the default one.
+  // Returns the current skin's attachment of this name, or else the default skin's; -1 if there is none.
   int attachmentOf(const Skeleton::Slot& slot, int name) const {
     int found = -1;
     for (int i = 0; i < int(slot.attachments.size()); ++i)
@@ -226,7 +228,7 @@ struct Character::State {
         auto& made = drawn.pictures[drawn.attachment];
         if (!made) make(made, slot.attachments[drawn.attachment]);
         made->show();
-        drawn.colour = {-1, -1, -1, -1};
+        drawn.colour.reset();
       }
     }
     if (drawn.attachment < 0) return;
@@ -245,26 +247,26 @@ struct Character::State {
     made->into(group);
     if (attachment.width > 0 && attachment.height > 0) made->size(attachment.width, attachment.height);
     made->node()->placed = std::make_unique<Matrix>();
-    isRestacked = true;
+    mustRestack = true;
   }
 
   void draw() {
     pose();
     for (int i = 0; i < int(drawn.size()); ++i) show(i);
-    if (order != stance.order || isRestacked)
+    if (order != stance.order || mustRestack)
       for (int slot : skeleton.orders[stance.order])
         if (drawn[slot].attachment >= 0) drawn[slot].pictures[drawn[slot].attachment]->toFront();
     order = stance.order;
-    isRestacked = false;
+    mustRestack = false;
     group.node()->changed();
   }
 };
 
 Group Character::group() const { return state ? state->group : Group(); }
 
-void Character::mirror(bool acrossX, bool acrossY) {
+void Character::mirror(bool horizontally, bool vertically) {
   if (!state || !state->group.exists()) return;
-  state->mirrored = {acrossX ? -1.0 : 1.0, 0, 0, acrossY ? -1.0 : 1.0, 0, 0};
+  state->mirrored = {horizontally ? -1.0 : 1.0, 0, 0, vertically ? -1.0 : 1.0, 0, 0};
   state->draw();
 }
 
@@ -272,10 +274,10 @@ bool Character::animate(const std::string& animation, bool loop) {
   if (!state) return false;
   for (auto& known : state->skeleton.animations)
     if (known.name == animation) {
-      // What has not moved yet has nothing to mix from.
+      // Before the first step there is nothing to blend from.
       auto& layers = state->layers;
       if (!state->hasMoved) layers.clear();
-      if (layers.size() > 1 && !layers.back().hasBegun) layers.pop_back();  // never seen
+      if (layers.size() > 1 && !layers.back().hasBegun) layers.pop_back();  // it was never shown
       layers.push_back({&known, loop, 0, layers.empty() ? 1.0 : 0.0});
       return true;
     }
@@ -304,14 +306,14 @@ bool Character::wear(const std::string& skin) {
 }
 
 void Character::step(Ms time) {
-  auto kept = state;  // a listener may drop the last handle
-  if (!kept || !kept->group.exists()) return;
-  const bool stood = kept->stands();
-  auto events = kept->advance(std::max(0.0, time.count() / 1000));
-  kept->hasMoved = true;
-  if (!stood) kept->draw();
+  auto self = state;  // a listener may drop the last handle
+  if (!self || !self->group.exists()) return;
+  const bool wasAtRest = self->isAtRest();
+  auto events = self->advance(std::max(0.0, time.count() / 1000));
+  self->hasMoved = true;
+  if (!wasAtRest) self->draw();
   for (auto& event : events)
-    if (auto happened = kept->happened) happened(event);
+    if (auto happened = self->happened) happened(event);
 }
 
 void Character::onEvent(std::function<void(const std::string& name)> happened) {

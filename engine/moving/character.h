@@ -1,5 +1,5 @@
-// Skeletal characters: bones that carry pictures, posed by named animations. The files' fields stand in the
-// README.
+// Skeletal characters: bones that carry pictures, posed by named animations. The README describes the file
+// format.
 #pragma once
 
 #include "engine/data/json.h"
@@ -7,22 +7,23 @@
 
 namespace engine {
 
-// Gives the picture of an attachment; an empty object leaves it undrawn.
+// Creates the picture of an attachment. If it returns an empty object, nothing is drawn.
 using AttachmentPicture = std::function<Object(const std::string& attachment)>;
 
-// Its group's origin is at the feet. It stands still until its owner moves it on, step by step.
+// A character's group has its origin at the feet. The character only moves when its owner calls `step`.
 class Character {
  public:
   explicit operator bool() const { return state != nullptr; }
-  Group group() const;                      // place, scale, turn and fade it here
-  void mirror(bool acrossX, bool acrossY);  // apart from the group's own scales
+  Group group() const;                              // for its position, scale, rotation and opacity
+  void mirror(bool horizontally, bool vertically);  // independent of the group's scale
 
-  // Mixes over from what it was doing. One that the character doesn't have changes nothing: false.
+  // Starts an animation with a smooth transition from the current one. Returns false and does nothing if the
+  // character doesn't have it.
   bool animate(const std::string& animation, bool loop = true);
-  std::string animation() const;  // "" when it stands in its first pose
+  std::string animation() const;  // "" in the initial pose
   std::vector<std::string> animations() const;
-  bool wear(const std::string& skin);  // another set of pictures; "default" is the first
-  void step(Ms time);                  // moves it on and draws the new pose
+  bool wear(const std::string& skin);  // selects a set of pictures; the first is "default"
+  void step(Ms time);                  // advances the animation and draws the new pose
   void onEvent(std::function<void(const std::string& name)> happened);
   void remove();
 
@@ -31,9 +32,9 @@ class Character {
 };
 
 struct Mixing {
-  Ms time = 200ms;
+  Ms time = 200ms;  // the duration of the transition between two animations
 };
-// Throws with a plain message when the text is no skeleton.
+// Throws an exception with a readable message if the text isn't a valid skeleton.
 Character character(std::string_view json, AttachmentPicture picture, Mixing mixing = {});
 
 }  // namespace engine

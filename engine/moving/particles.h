@@ -1,10 +1,9 @@
-// Emitters of small things that live for a moment: sparks, rain, flames, wisps. All that an emitter does is
-// data.
+// Particle emitters, for sparks, rain, flames or wisps. An `EmitterSettings` is plain data that describes the
+// effect.
 //
-//   Emitter fire = emitters::flame;
+//   EmitterSettings fire = emitters::flame;
 //   fire.x = 300, fire.y = 500;
-//   auto burning = emitter(fire);
-//   burning.start();
+//   emitter(fire).start();
 #pragma once
 
 #include "engine/stage/object.h"
@@ -17,67 +16,67 @@ struct Range {  // both ends included
   Range(double from, double to) : from(from), to(to) {}
 };
 
-struct Particle {  // what `died` is told
+struct Particle {  // the argument of `died`
   double x = 0, y = 0;
 };
 
-struct Emitter {
-  int count = 1;     // at a time
-  Ms every = 500ms;  // once started
+struct EmitterSettings {
+  int count = 1;     // particles per emission
+  Ms every = 500ms;  // the interval between emissions
 
-  // Where they begin: at a point, in a ring around it (from 1 unit out to `ring`), or anywhere in a
+  // Where the particles start: at a point, around it (at a distance from 1 unit to `ring`), or anywhere in a
   // rectangle.
   double x = centreX, y = centreY;
   double ring = 0;
   std::optional<Box> within{};
 
-  // What they are: discs of `radius`, soft lights, or pictures.
+  // What they look like: discs of `radius`, glows, or pictures.
   double radius = 4;
   bool glows = false;
   Path picture{};
-  Range width = 0, height = 0;         // of a light or a picture; height 0: as high as wide
-  double rotation = 0;                 // which they begin with
-  std::vector<Colour> colours{white};  // one of them by chance
-  std::vector<Colour> laterColours{};  // turns to one of these within `recolour`
+  Range width = 0, height = 0;         // of a glow or a picture; height 0: as the width
+  double rotation = 0;                 // at the start
+  std::vector<Colour> colours{white};  // one of them at random
+  std::vector<Colour> laterColours{};  // fades to one of these within `recolour`
   Ms recolour = 200ms;
   Blend blend = Blend::normal;
 
-  // How they live: fade in to `alpha`, wait, and fade to `endAlpha` over their life.
+  // How their opacity changes: they fade in to `alpha`, wait, and fade to `endAlpha` during `life`.
   double startAlpha = 0, alpha = 1, endAlpha = 0;
   Ms fadeIn = 0ms, wait = 0ms, life = 1000ms;
   std::function<void(Particle)> died{};
 
-  // How they move, in units a frame (60 a second).
+  // How they move, in units per frame (60 per second).
   double speed = 0;
-  Range direction = 90;              // by chance; in degrees, 0 to the right and 90 up
-  std::vector<double> directions{};  // or these, in turn
-  double stray = 0;                  // up to this much speed more or less, on either axis
+  Range direction = 90;              // at random; in degrees, 0 is right and 90 is up
+  std::vector<double> directions{};  // if set, these in turn instead
+  double stray = 0;                  // random change of the speed on each axis, up to this
   double gravityX = 0, gravityY = 0;
-  double gather = 0;            // pushes them towards the emitter's x, by this part of the distance
-  bool lightWhenSmall = false;  // gravity and pushes are divided by the size
-  double spin = 0;              // degrees a frame
-  double growX = 0, growY = 0;  // of their scale, a frame
+  double gather = 0;            // accelerates them towards the emitter's x, by this fraction of the distance
+  bool lightWhenSmall = false;  // divides gravity and `gather` by the size
+  double spin = 0;              // degrees per frame
+  double growX = 0, growY = 0;  // change of scale per frame
   Range scaleX{0.1, 100}, scaleY{0.1, 100};
 };
 
-// To start from, as from a plain Emitter: copy one, and change what differs.
+// Presets: copy one and change what differs.
 namespace emitters {
-extern const Emitter sparks, rain, flame, wisps;
+extern const EmitterSettings sparks, rain, flame, wisps;
 }
 
-// The layer that an emitter's particles are drawn in, on top when it is made. Removing it ends them all at
-// once.
-class Emitting : public Object {
+// A running emitter: the layer in which its particles are drawn, created on top. Removing it also removes all
+// particles.
+class ParticleEmitter : public Object {
  public:
-  Emitting() = default;
-  Emitting(const Object& object) : Object(object) {}
+  ParticleEmitter() = default;
+  ParticleEmitter(const Object& object) : Object(object) {}
 
-  const Emitting& start() const;                   // for the first time one period from now
-  const Emitting& pause() const;                   // no new ones
-  const Emitting& fire() const;                    // once, at once
-  const Emitting& from(double x, double y) const;  // where new ones begin
-  int count() const;                               // that live now
+  const ParticleEmitter& start() const;                   // first emission after one interval
+  const ParticleEmitter& pause() const;                   // existing particles continue
+  const ParticleEmitter& fire() const;                    // one emission, immediately
+  const ParticleEmitter& from(double x, double y) const;  // where new particles start
+  int count() const;                                      // of existing particles
 };
-Emitting emitter(Emitter how);
+ParticleEmitter emitter(EmitterSettings settings);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// The physics world, on Box2D. It passes in fixed steps, and only while something in it moves.
+// The physics world, based on Box2D. It is simulated in fixed steps, and only while something moves.
 #include "engine/moving/physics.h"
 
 #include <box2d/box2d.h>
@@ -17,9 +17,9 @@ namespace {
 
 constexpr double unitsPerMetre = 30;
 constexpr Ms worldStep = 1000ms / 60.0;
-constexpr float farAway = 1000;  // metres: what fell that far from the stage needs no more steps
+constexpr float maxDistance = 1000;  // metres from the origin; beyond, bodies are put to sleep
 
-// Box2D ends the program when it meets a number that is none.
+// Box2D aborts the program on NaN and infinity, so they become 0.
 float metres(double units) {
   return std::isfinite(units) ? float(std::clamp(units / unitsPerMetre, -1e5, 1e5)) : 0;
 }
@@ -32,113 +32,114 @@ struct Place {
 };
 Place placeOf(const Object& object) { return {object.x(), object.y(), object.rotation()}; }
 
-struct Carried {
+struct Simulated {
   Object object;
   b2Body* body = nullptr;
-  bool turns = true, keepsEnergy = false;
-  Place seen;                         // where the object last stood
-  Place given, told;                  // where the app last put it, and what the body made of that
-  bool dragged = false, led = false;  // led: by a finger or a transition
+  bool turns = true;
+  bool keepsEnergy = false;                    // loses no speed by friction, damping or bouncing
+  Place lastPlace;                             // the object's last known place
+  Place appPlace, initialBodyPlace;            // where the app last put the object; the body's copy, rounded
+  bool dragged = false, isControlled = false;  // isControlled: by a finger or a transition
 
   Place bodyPlace() const {
     b2Vec2 at = body->GetPosition();
     return {at.x * unitsPerMetre, at.y * unitsPerMetre, degrees(body->GetAngle())};
   }
-  void place();
-  void follow();
-  void carry();
+  void placeBody();
+  void updateBody();
+  void updateObject();
 };
 
 struct World {
   b2World box2d{{0, 0}};
-  std::map<Node*, Carried> carried;
+  std::map<Node*, Simulated> simulated;
   bool started = false;
   Listener frames;
-  Ms passed{};
+  Ms steppedTo{};
 };
 World& world() {
   static World& theWorld = *new World;
   return theWorld;
 }
 
-Carried& carriedBy(b2Body* body) { return *reinterpret_cast<Carried*>(body->GetUserData().pointer); }
+Simulated& simulatedBy(b2Body* body) { return *reinterpret_cast<Simulated*>(body->GetUserData().pointer); }
 
-// In an order that is the same on every run.
-void forAll(const std::function<void(Carried&)>& act) {
-  for (b2Body* body = world().box2d.GetBodyList(); body; body = body->GetNext()) act(carriedBy(body));
+// Visits all bodies in an order that is the same on every run.
+void forEach(const std::function<void(Simulated&)>& act) {
+  for (b2Body* body = world().box2d.GetBodyList(); body; body = body->GetNext()) act(simulatedBy(body));
 }
 
 void wakeNeighbours(b2Body* body) {
   for (auto* touch = body->GetContactList(); touch; touch = touch->next) touch->other->SetAwake(true);
 }
 
-// Puts the body where the object is.
-void Carried::place() {
-  seen = given = placeOf(object);
-  body->SetTransform({metres(given.x), metres(given.y)}, radians(given.rotation));
-  told = bodyPlace();
+// Moves the body to the object.
+void Simulated::placeBody() {
+  lastPlace = appPlace = placeOf(object);
+  body->SetTransform({metres(appPlace.x), metres(appPlace.y)}, radians(appPlace.rotation));
+  initialBodyPlace = bodyPlace();
 }
 
-// The body goes where the app, a finger or a transition has put the object.
-void Carried::follow() {
+// Moves the body if the app, a finger or a transition has moved the object.
+void Simulated::updateBody() {
   Node& node = *object.node();
-  bool placed = object.x() != seen.x || object.y() != seen.y, wasLed = led;
+  bool placed = object.x() != lastPlace.x || object.y() != lastPlace.y, wasControlled = isControlled;
   dragged = isHeld(object) && (dragged || placed);
-  led = dragged || node.movers[int(Which::x)] || node.movers[int(Which::y)];
-  if (placeOf(object) != seen) {
-    place();
+  isControlled = dragged || node.movers[int(Property::x)] || node.movers[int(Property::y)];
+  if (placeOf(object) != lastPlace) {
+    placeBody();
     body->SetAwake(true);
     wakeNeighbours(body);
   }
-  if (led || wasLed) {
+  if (isControlled || wasControlled) {
     body->SetLinearVelocity({0, 0});
     body->SetAngularVelocity(0);
   }
 }
 
-// The object goes where the body is. One that hasn't moved keeps the very numbers that the app gave it.
-void Carried::carry() {
-  if (led || !body->IsAwake() || body->GetType() == b2_staticBody) return;
+// Moves the object to the body. If the body hasn't moved, the object keeps the exact values from the app.
+void Simulated::updateObject() {
+  if (isControlled || !body->IsAwake() || body->GetType() == b2_staticBody) return;
   Node& node = *object.node();
   Place now = bodyPlace();
-  node.values[int(Which::x)] = given.x + (now.x - told.x);
-  node.values[int(Which::y)] = given.y + (now.y - told.y);
-  if (turns && !node.movers[int(Which::rotation)])
-    node.values[int(Which::rotation)] = given.rotation + (now.rotation - told.rotation);
-  seen = placeOf(object);
+  node.values[int(Property::x)] = appPlace.x + (now.x - initialBodyPlace.x);
+  node.values[int(Property::y)] = appPlace.y + (now.y - initialBodyPlace.y);
+  if (turns && !node.movers[int(Property::rotation)])
+    node.values[int(Property::rotation)] = appPlace.rotation + (now.rotation - initialBodyPlace.rotation);
+  lastPlace = placeOf(object);
   node.changed();
-  if (body->GetPosition().Length() > farAway) body->SetAwake(false);
+  if (body->GetPosition().Length() > maxDistance) body->SetAwake(false);
 }
 
-// Where several bodies meet at once, Box2D gives them more or less speed than they had. Those that lose none
-// by friction or in a bounce get back exactly what they brought along.
-class Energy {
+// Conserves kinetic energy. When several bodies collide at once, Box2D changes their total energy. Bodies
+// that lose none by friction, damping or bouncing get it back exactly.
+class EnergyKeeper {
  public:
-  Energy() {
+  EnergyKeeper() {
     if (world().box2d.GetGravity().LengthSquared() > 0) return;
-    forAll([&](Carried& carried) {
-      if (carried.keepsEnergy && carried.body->IsAwake())
-        before_.emplace_back(carried.body, of(carried.body));
+    forEach([&](Simulated& simulated) {
+      if (simulated.keepsEnergy && simulated.body->IsAwake())
+        before_.emplace_back(simulated.body, of(simulated.body));
     });
   }
   void restore() {
     double before = 0, after = 0;
-    std::vector<b2Body*> met;
+    std::vector<b2Body*> touching;
     for (auto& [body, energy] : before_) {
       bool touches = false;
       for (auto* touch = body->GetContactList(); touch; touch = touch->next) {
         if (!touch->contact->IsTouching()) continue;
         touches = true;
-        if (touch->other->GetType() != b2_staticBody && !carriedBy(touch->other).keepsEnergy) return;
+        if (touch->other->GetType() != b2_staticBody && !simulatedBy(touch->other).keepsEnergy) return;
       }
       if (!touches) continue;
-      met.push_back(body);
+      touching.push_back(body);
       before += energy;
       after += of(body);
     }
     if (before <= 0 || after <= 0) return;
     float back = float(std::sqrt(before / after));
-    for (b2Body* body : met) {
+    for (b2Body* body : touching) {
       body->SetLinearVelocity(back * body->GetLinearVelocity());
       body->SetAngularVelocity(back * body->GetAngularVelocity());
     }
@@ -152,34 +153,34 @@ class Energy {
   std::vector<std::pair<b2Body*, double>> before_;
 };
 
-void passPhysics() {
+void stepPhysics() {
   World& w = world();
-  auto steps = std::lround((now() - w.passed) / worldStep);
+  auto steps = std::lround((now() - w.steppedTo) / worldStep);
   if (steps <= 0) return;
-  w.passed += steps * worldStep;
-  forAll([](Carried& carried) { carried.follow(); });
+  w.steppedTo += steps * worldStep;
+  forEach([](Simulated& simulated) { simulated.updateBody(); });
   for (; steps > 0; --steps) {
-    Energy energy;
+    EnergyKeeper energy;
     w.box2d.Step(float(worldStep.count() / 1000), 8, 3);
     energy.restore();
   }
   bool moving = false;
-  forAll([&](Carried& carried) {
-    carried.carry();
-    moving |= carried.body->IsAwake() && carried.body->GetType() != b2_staticBody;
+  forEach([&](Simulated& simulated) {
+    simulated.updateObject();
+    moving |= simulated.body->IsAwake() && simulated.body->GetType() != b2_staticBody;
   });
   if (!moving) w.frames.remove();
 }
 
-void wake() {
+void resume() {
   World& w = world();
-  if (!w.started || w.frames || w.carried.empty()) return;
-  w.passed = now();
-  w.frames = everyFrame(passPhysics);
+  if (!w.started || w.frames || w.simulated.empty()) return;
+  w.steppedTo = now();
+  w.frames = everyFrame(stepPhysics);
 }
 
-// Where the object's box lies around its place, before it is turned.
-Box boxAround(const Object& object) {
+// Returns the object's box relative to its position, before rotation.
+Box unrotatedBox(const Object& object) {
   Box box;
   if (object.node()->isGroup) {
     Box drawn = object.bounds();
@@ -193,32 +194,33 @@ Box boxAround(const Object& object) {
   return {box.left * x, box.top * y, box.right * x, box.bottom * y};
 }
 
-void addFixture(b2Body* body, const Object& object, const Body& how) {
+void addFixture(b2Body* body, const Object& object, const Body& properties) {
   constexpr float thinnest = 0.02f;  // metres
-  Box box = boxAround(object);
+  Box box = unrotatedBox(object);
   b2Vec2 centre{metres((box.left + box.right) / 2), metres((box.top + box.bottom) / 2)};
   b2CircleShape circle;
   b2PolygonShape polygon;
   b2FixtureDef fixture;
-  if (how.radius > 0) {
+  if (properties.radius > 0) {
     circle.m_p = centre;
-    circle.m_radius = std::max(thinnest, metres(how.radius));
+    circle.m_radius = std::max(thinnest, metres(properties.radius));
     fixture.shape = &circle;
   } else {
     polygon.SetAsBox(std::max(thinnest, metres(std::abs(box.width()) / 2)),
                      std::max(thinnest, metres(std::abs(box.height()) / 2)), centre, 0);
     fixture.shape = &polygon;
   }
-  fixture.density = float(how.density);
-  if (how.density <= 0) {  // a body without any mass would fly through the walls: this one weighs a kilogram
+  fixture.density = float(properties.density);
+  if (properties.density <= 0) {  // a body without mass would pass through walls, so it gets 1 kg
     b2MassData mass;
     fixture.shape->ComputeMass(&mass, 1);
     fixture.density = 1 / mass.mass;
   }
-  fixture.friction = float(how.friction);
-  fixture.restitution = float(how.bounce);
-  if (how.bounce >= 1) fixture.restitutionThreshold = 0;  // else slow ones would stay at the wall
-  fixture.filter.groupIndex = std::int16_t(how.group);
+  fixture.friction = float(properties.friction);
+  fixture.restitution = float(properties.bounce);
+  if (properties.bounce >= 1)
+    fixture.restitutionThreshold = 0;  // otherwise slow bodies would stick to the wall
+  fixture.filter.groupIndex = std::int16_t(properties.group);
   body->CreateFixture(&fixture);
 }
 
@@ -228,9 +230,9 @@ void startPhysics(double gravityX, double gravityY) {
   World& w = world();
   w.started = true;
   b2Vec2 gravity{float(gravityX), float(gravityY)};
-  if (gravity != w.box2d.GetGravity()) forAll([](Carried& carried) { carried.body->SetAwake(true); });
+  if (gravity != w.box2d.GetGravity()) forEach([](Simulated& simulated) { simulated.body->SetAwake(true); });
   w.box2d.SetGravity(gravity);
-  wake();
+  resume();
 }
 
 void pausePhysics() {
@@ -240,56 +242,56 @@ void pausePhysics() {
 
 void stopPhysics() {
   pausePhysics();
-  while (!world().carried.empty()) removeBody(world().carried.begin()->second.object);
+  while (!world().simulated.empty()) removeBody(world().simulated.begin()->second.object);
 }
 
-void addBody(const Object& object, Body how) {
+void addBody(const Object& object, Body properties) {
   if (!object.exists()) return;
   removeBody(object);
   World& w = world();
   Node* node = object.node();
-  Carried& carried = w.carried[node];
-  carried.object = object;
-  carried.turns = how.turns;
-  carried.keepsEnergy = how.bounce >= 1 && how.friction <= 0 && how.damping <= 0;
+  Simulated& simulated = w.simulated[node];
+  simulated.object = object;
+  simulated.turns = properties.turns;
+  simulated.keepsEnergy = properties.bounce >= 1 && properties.friction <= 0 && properties.damping <= 0;
 
   b2BodyDef body;
-  body.type = how.still ? b2_staticBody : b2_dynamicBody;
-  body.fixedRotation = !how.turns;
-  body.linearDamping = float(std::max(0.0, how.damping));
-  body.userData.pointer = reinterpret_cast<std::uintptr_t>(&carried);
-  carried.body = w.box2d.CreateBody(&body);
-  carried.place();
-  addFixture(carried.body, object, how);
+  body.type = properties.still ? b2_staticBody : b2_dynamicBody;
+  body.fixedRotation = !properties.turns;
+  body.linearDamping = float(std::max(0.0, properties.damping));
+  body.userData.pointer = reinterpret_cast<std::uintptr_t>(&simulated);
+  simulated.body = w.box2d.CreateBody(&body);
+  simulated.placeBody();
+  addFixture(simulated.body, object, properties);
 
   if (!node->onChange) node->atRemoval.emplace_back([node] { removeBody(Object(node)); });
-  node->onChange = wake;
-  wake();
+  node->onChange = resume;
+  resume();
 }
 
 void removeBody(const Object& object) {
   World& w = world();
-  auto found = w.carried.find(object.node());
-  if (found == w.carried.end()) return;
+  auto found = w.simulated.find(object.node());
+  if (found == w.simulated.end()) return;
   Object kept = std::exchange(found->second.object, {});
-  w.box2d.DestroyBody(found->second.body);  // wakes what lay on it
-  w.carried.erase(found);
-  wake();
+  w.box2d.DestroyBody(found->second.body);  // wakes the bodies that touch it
+  w.simulated.erase(found);
+  resume();
 }
 
-bool hasBody(const Object& object) { return world().carried.contains(object.node()); }
+bool hasBody(const Object& object) { return world().simulated.contains(object.node()); }
 
 void setSpeed(const Object& object, Speed speed) {
-  auto found = world().carried.find(object.node());
-  if (found == world().carried.end()) return;
+  auto found = world().simulated.find(object.node());
+  if (found == world().simulated.end()) return;
   found->second.body->SetLinearVelocity({metres(speed.x), metres(speed.y)});
   found->second.body->SetAngularVelocity(radians(speed.turn));
-  wake();
+  resume();
 }
 
 Speed speed(const Object& object) {
-  auto found = world().carried.find(object.node());
-  if (found == world().carried.end()) return {};
+  auto found = world().simulated.find(object.node());
+  if (found == world().simulated.end()) return {};
   b2Vec2 velocity = found->second.body->GetLinearVelocity();
   return {velocity.x * unitsPerMetre, velocity.y * unitsPerMetre,
           degrees(found->second.body->GetAngularVelocity())};

@@ -9,34 +9,34 @@
 namespace engine {
 namespace {
 
-constexpr int deepest = 100;      // bones from the first to the last of a chain
-constexpr double farthest = 1e6;  // no number in a character's file is larger
+constexpr int maxDepth = 100;      // of bones and their parents
+constexpr double maxNumber = 1e6;  // the largest one in a character's file
 
 [[noreturn]] void refuse(const std::string& why) {
-  throw std::runtime_error("This is no character, or a damaged one: " + why + ".");
+  throw std::runtime_error("This is not a character, or it is damaged: " + why + ".");
 }
 
-std::string named(const std::string& name) { return '"' + name + '"'; }
+std::string inQuotes(const std::string& name) { return '"' + name + '"'; }
 
-// A section, or an empty one.
+// Return a section of the file, or an empty one if it is missing.
 const Json& list(const Json& record, const char* key) {
   static const Json none = Json::array();
   const Json& value = valueAt(record, key);
   if (value.is_null()) return none;
-  if (!value.is_array()) refuse(named(key) + " is no list");
+  if (!value.is_array()) refuse(inQuotes(key) + " is not a list");
   return value;
 }
 const Json& table(const Json& record, const char* key) {
   static const Json none = Json::object();
   const Json& value = valueAt(record, key);
   if (value.is_null()) return none;
-  if (!value.is_object()) refuse(named(key) + " is no table");
+  if (!value.is_object()) refuse(inQuotes(key) + " is not a table");
   return value;
 }
 
 double number(const Json& value) {
-  if (!value.is_number() || !(std::abs(value.get<double>()) <= farthest))
-    refuse("a number is missing or beyond all bounds");
+  if (!value.is_number() || !(std::abs(value.get<double>()) <= maxNumber))
+    refuse("a number is missing or out of range");
   return value.get<double>();
 }
 double number(const Json& record, const char* key, double otherwise) {
@@ -54,7 +54,7 @@ Colour colour(const Json& value) {
   std::size_t length = digits.size();
   if ((length != 7 && length != 9) || digits[0] != '#' ||
       digits.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
-    refuse(named(digits) + " is no colour");
+    refuse(inQuotes(digits) + " is not a colour");
   auto channel = [&](std::size_t at) { return std::stoi(digits.substr(at, 2), nullptr, 16) / 255.0; };
   return {channel(1), channel(3), channel(5), length == 9 ? channel(7) : 1};
 }
@@ -75,7 +75,7 @@ int find(const Things& things, const std::string& name) {
   auto found = std::find_if(things.begin(), things.end(), [&](auto& thing) { return nameOf(thing) == name; });
   return found == things.end() ? -1 : int(found - things.begin());
 }
-// Each is looked up among all others, and a bone that reaches for something may carry them all.
+// Limits the number of parts: lookups are linear, and an inverse kinematics chain may move all bones.
 template <class Things>
 void add(Things& things, typename Things::value_type thing) {
   if (things.size() == 1000) refuse("it has too many parts");
@@ -84,7 +84,7 @@ void add(Things& things, typename Things::value_type thing) {
 template <class Things>
 int find(const Things& things, const Json& name, const char* what) {
   int found = find(things, textOf(name));
-  if (found < 0) refuse("there is no " + std::string(what) + " " + named(textOf(name)));
+  if (found < 0) refuse("there is no " + std::string(what) + " " + inQuotes(textOf(name)));
   return found;
 }
 
@@ -92,84 +92,85 @@ class Reader {
  public:
   explicit Reader(std::string_view json) {
     auto file = parseJson(json);
-    if (!file || !file->is_object()) refuse("its text is not whole");
+    if (!file || !file->is_object()) refuse("it is not valid JSON");
     for (auto& bone : list(*file, "bones")) readBone(bone);
-    if (made.bones.empty()) refuse("it has no bones");
-    for (auto& reach : list(*file, "ik")) readReach(reach);
-    made.orders = {{}};
+    if (skeleton.bones.empty()) refuse("it has no bones");
+    for (auto& chain : list(*file, "ik")) readIkChain(chain);
+    skeleton.orders = {{}};
     for (auto& slot : list(*file, "slots")) readSlot(slot);
-    made.skins = {"default"};
+    skeleton.skins = {"default"};
     for (auto& [name, skin] : table(*file, "skins").items()) readSkin(name, skin);
-    for (std::size_t i = 0; i < made.slots.size(); ++i)
+    for (std::size_t i = 0; i < skeleton.slots.size(); ++i)
       if (auto& shown = valueAt(list(*file, "slots")[i], "attachment"); !shown.is_null())
-        made.slots[i].shown = find(made.slots[i].names, shown, "attachment");
+        skeleton.slots[i].shown = find(skeleton.slots[i].names, shown, "attachment");
     for (auto& event : list(*file, "events")) add(events_, textOf(event));
     for (auto& [name, animation] : table(*file, "animations").items()) readAnimation(name, animation);
   }
 
-  Skeleton made;
+  Skeleton skeleton;
 
  private:
-  // The parent stands before its child, so no chain can close on itself.
+  // Parents precede their children, so there are no cycles.
   void readBone(const Json& record) {
     Skeleton::Bone bone{textAt(record, "name"), -1, number(record, "length", 0), pose(record)};
-    if (bone.name.empty() || find(made.bones, bone.name) >= 0)
-      refuse("a bone has no name of its own: " + named(bone.name));
+    if (bone.name.empty() || find(skeleton.bones, bone.name) >= 0)
+      refuse("a bone has no unique name: " + inQuotes(bone.name));
     int depth = 1;
     if (auto& parent = valueAt(record, "parent"); !parent.is_null()) {
-      bone.parent = find(made.bones, textOf(parent));
+      bone.parent = find(skeleton.bones, textOf(parent));
       if (bone.parent < 0)
-        refuse("the bone " + named(bone.name) + " hangs on " + named(textOf(parent)) +
-               ", which doesn't stand before it");
+        refuse("the bone " + inQuotes(bone.name) + " has the parent " + inQuotes(textOf(parent)) +
+               ", which is not listed before it");
       depth = depths_[bone.parent] + 1;
     }
-    if (depth > deepest) refuse("the bone " + named(bone.name) + " hangs on too many others");
+    if (depth > maxDepth) refuse("the bone " + inQuotes(bone.name) + " is nested too deeply");
     depths_.push_back(depth);
-    add(made.bones, std::move(bone));
+    add(skeleton.bones, std::move(bone));
   }
 
-  void readReach(const Json& record) {
-    Skeleton::Reach reach;
-    for (auto& bone : list(record, "bones")) reach.bones.push_back(find(made.bones, bone, "bone"));
-    reach.target = find(made.bones, valueAt(record, "target"), "bone");
-    reach.bend = number(record, "bend", 1) < 0 ? -1 : 1;
-    reach.strength = std::clamp(number(record, "strength", 1), 0.0, 1.0);
-    bool isChain = reach.bones.size() == 1 ||
-                   (reach.bones.size() == 2 && made.bones[reach.bones[1]].parent == reach.bones[0]);
-    if (!isChain) refuse("only one bone, or a bone and its child, can reach for something");
+  void readIkChain(const Json& record) {
+    Skeleton::IkChain chain;
+    for (auto& bone : list(record, "bones")) chain.bones.push_back(find(skeleton.bones, bone, "bone"));
+    chain.target = find(skeleton.bones, valueAt(record, "target"), "bone");
+    chain.bend = number(record, "bend", 1) < 0 ? -1 : 1;
+    chain.strength = std::clamp(number(record, "strength", 1), 0.0, 1.0);
+    bool isChain = chain.bones.size() == 1 ||
+                   (chain.bones.size() == 2 && skeleton.bones[chain.bones[1]].parent == chain.bones[0]);
+    if (!isChain) refuse("only one bone, or a bone and its child, can have a target");
 
-    std::vector<bool> moves(made.bones.size());
-    for (std::size_t i = 0; i < made.bones.size(); ++i) {
-      int parent = made.bones[i].parent;
-      moves[i] = int(i) == reach.bones[0] || (parent >= 0 && moves[parent]);
-      if (moves[i]) reach.moved.push_back(int(i));
+    std::vector<bool> moves(skeleton.bones.size());
+    for (std::size_t i = 0; i < skeleton.bones.size(); ++i) {
+      int parent = skeleton.bones[i].parent;
+      moves[i] = int(i) == chain.bones[0] || (parent >= 0 && moves[parent]);
+      if (moves[i]) chain.moved.push_back(int(i));
     }
-    if (moves[reach.target])
-      refuse("the bone " + named(made.bones[reach.target].name) + " hangs on what reaches for it");
-    add(made.reaches, std::move(reach));
+    if (moves[chain.target])
+      refuse("the bone " + inQuotes(skeleton.bones[chain.target].name) +
+             " is the target of one of its parents");
+    add(skeleton.ikChains, std::move(chain));
   }
 
   void readSlot(const Json& record) {
     Skeleton::Slot slot;
     slot.name = textAt(record, "name");
-    if (slot.name.empty() || find(made.slots, slot.name) >= 0)
-      refuse("a slot has no name of its own: " + named(slot.name));
-    slot.bone = find(made.bones, valueAt(record, "bone"), "bone");
+    if (slot.name.empty() || find(skeleton.slots, slot.name) >= 0)
+      refuse("a slot has no unique name: " + inQuotes(slot.name));
+    slot.bone = find(skeleton.bones, valueAt(record, "bone"), "bone");
     if (auto& value = valueAt(record, "colour"); !value.is_null()) slot.colour = colour(value);
-    made.orders[0].push_back(int(made.slots.size()));
-    add(made.slots, std::move(slot));
+    skeleton.orders[0].push_back(int(skeleton.slots.size()));
+    add(skeleton.slots, std::move(slot));
   }
 
   void readSkin(const std::string& skinName, const Json& skin) {
-    int of = find(made.skins, skinName);
+    int of = find(skeleton.skins, skinName);
     if (of < 0) {
-      of = int(made.skins.size());
-      add(made.skins, skinName);
+      of = int(skeleton.skins.size());
+      add(skeleton.skins, skinName);
     }
-    if (!skin.is_object()) refuse("the skin " + named(skinName) + " is no table");
+    if (!skin.is_object()) refuse("the skin " + inQuotes(skinName) + " is not a table");
     for (auto& [slotName, attachments] : skin.items()) {
-      auto& slot = made.slots[find(made.slots, Json(slotName), "slot")];
-      if (!attachments.is_object()) refuse("what the slot " + named(slotName) + " shows is no table");
+      auto& slot = skeleton.slots[find(skeleton.slots, Json(slotName), "slot")];
+      if (!attachments.is_object()) refuse("what the slot " + inQuotes(slotName) + " shows is not a table");
       for (auto& [name, record] : attachments.items()) {
         int known = find(slot.names, name);
         if (known < 0) {
@@ -192,7 +193,7 @@ class Reader {
       animation.duration = std::max(animation.duration, animation.tracks.back().keys.back().time);
     };
     for (auto& [bone, tracks] : table(record, "bones").items()) {
-      int of = find(made.bones, Json(bone), "bone");
+      int of = find(skeleton.bones, Json(bone), "bone");
       add(Track::x, of, list(tracks, "x"));
       add(Track::y, of, list(tracks, "y"));
       add(Track::rotation, of, list(tracks, "rotation"));
@@ -200,24 +201,25 @@ class Reader {
       add(Track::yScale, of, list(tracks, "yScale"));
     }
     for (auto& [slot, tracks] : table(record, "slots").items()) {
-      int of = find(made.slots, Json(slot), "slot");
+      int of = find(skeleton.slots, Json(slot), "slot");
       add(Track::colour, of, list(tracks, "colour"));
       add(Track::attachment, of, list(tracks, "attachment"));
     }
     add(Track::order, 0, list(record, "order"));
     for (auto& key : list(record, "events")) {
-      if (!key.is_array() || key.size() != 2) refuse("an event is not a time and a name");
+      if (!key.is_array() || key.size() != 2) refuse("an event has to be a time and a name");
       find(events_, key[1], "event");
       animation.events.push_back({keyTime(key, animation.events), textOf(key[1])});
       animation.duration = std::max(animation.duration, animation.events.back().time);
     }
-    made.animations.push_back(std::move(animation));
+    skeleton.animations.push_back(std::move(animation));
   }
 
   template <class Keys>
   static double keyTime(const Json& key, const Keys& before) {
     double time = number(key[0]);
-    if (time < 0 || (!before.empty() && time < before.back().time)) refuse("its keys are in disorder");
+    if (time < 0 || (!before.empty() && time < before.back().time))
+      refuse("its keys are not in the order of time");
     return time;
   }
 
@@ -226,7 +228,7 @@ class Reader {
     Track track{kind, of, {}};
     for (auto& record : keys) {
       if (!record.is_array() || record.size() < 2 || record.size() > 3)
-        refuse("a key is not a time and a value");
+        refuse("a key has to be a time and a value");
       Track::Key key;
       key.time = keyTime(record, track.keys);
       if (record.size() == 3) key.curve = readCurve(record[2]);
@@ -234,7 +236,7 @@ class Reader {
         Colour given = colour(record[1]);
         key.values = {given.r, given.g, given.b, given.a};
       } else if (kind == Track::attachment) {
-        key.values = {record[1].is_null() ? -1.0 : find(made.slots[of].names, record[1], "attachment")};
+        key.values = {record[1].is_null() ? -1.0 : find(skeleton.slots[of].names, record[1], "attachment")};
         key.curve.kind = Curve::stepped;
       } else if (kind == Track::order) {
         key.values = {double(readOrder(record[1]))};
@@ -249,8 +251,8 @@ class Reader {
 
   static Curve readCurve(const Json& record) {
     if (record == "stepped") return {Curve::stepped};
-    if (!record.is_array() || record.size() != 4) refuse("a curve is neither \"stepped\" nor four numbers");
-    // The time must not run back.
+    if (!record.is_array() || record.size() != 4) refuse("a curve has to be \"stepped\" or four numbers");
+    // The curve must not go back in time.
     return {Curve::bezier, std::clamp(number(record[0]), 0.0, 1.0), number(record[1]),
             std::clamp(number(record[2]), 0.0, 1.0), number(record[3])};
   }
@@ -258,11 +260,12 @@ class Reader {
   int readOrder(const Json& names) {
     std::vector<int> order;
     if (names.is_array())
-      for (auto& name : names) order.push_back(find(made.slots, name, "slot"));
-    if (!std::is_permutation(order.begin(), order.end(), made.orders[0].begin(), made.orders[0].end()))
-      refuse("an order doesn't name every slot once");
-    made.orders.push_back(std::move(order));
-    return int(made.orders.size()) - 1;
+      for (auto& name : names) order.push_back(find(skeleton.slots, name, "slot"));
+    if (!std::is_permutation(order.begin(), order.end(), skeleton.orders[0].begin(),
+                             skeleton.orders[0].end()))
+      refuse("an order has to name every slot exactly once");
+    skeleton.orders.push_back(std::move(order));
+    return int(skeleton.orders.size()) - 1;
   }
 
   std::vector<int> depths_;
@@ -276,7 +279,8 @@ Matrix Pose::matrix() const { return Matrix::pose(x, y, rotation, xScale, yScale
 double Curve::operator()(double part) const {
   if (kind == linear) return part;
   if (kind == stepped) return 0;
-  // The place on the curve that belongs to this part of the time: Newton's steps, kept between two bounds.
+  // Find the point on the curve for this time by Newton's method, with bisection where that leaves the
+  // bounds.
   double low = 0, high = 1, s = part;
   for (int i = 0; i < 12; ++i) {
     double r = 1 - s, x = 3 * r * r * s * x1 + 3 * r * s * s * x2 + s * s * s;
@@ -300,6 +304,6 @@ std::array<double, 4> Track::at(double time) const {
   return values;
 }
 
-Skeleton readSkeleton(std::string_view json) { return std::move(Reader(json).made); }
+Skeleton readSkeleton(std::string_view json) { return std::move(Reader(json).skeleton); }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What a character's file says, checked, with numbers in place of names. Its fields stand in the README.
+// The checked content of a character's file, with indices instead of names. The README describes the fields.
 #pragma once
 
 #include <array>
@@ -7,12 +7,13 @@
 
 namespace engine {
 
-struct Pose {  // against the parent; degrees, clockwise
+struct Pose {  // relative to the parent; degrees, clockwise
   double x = 0, y = 0, rotation = 0, xScale = 1, yScale = 1;
   Matrix matrix() const;
 };
 
-// How far a value has gone on its way to the next key, at a part (0 to 1) of the time between them.
+// The interpolation between two keys: returns the fraction of the change in value for a fraction (0 to 1) of
+// the time.
 struct Curve {
   enum Kind { linear, stepped, bezier } kind = linear;
   double x1 = 0, y1 = 0, x2 = 1, y2 = 1;
@@ -21,30 +22,31 @@ struct Curve {
 
 struct Track {
   enum Kind { x, y, rotation, xScale, yScale, colour, attachment, order } kind = x;
-  int of = 0;  // the bone, or the slot
+  int of = 0;  // the index of its bone or slot
   struct Key {
     double time = 0;
-    std::array<double, 4> values{};  // a colour's channels; else only the first: names and orders by number
+    std::array<double, 4> values{};  // a colour's channels; otherwise only the first: a number or an index
     Curve curve;
   };
-  std::vector<Key> keys;  // at least one, by time
+  std::vector<Key> keys;  // at least one, sorted by time
   std::array<double, 4> at(double time) const;
 };
 
 struct Skeleton {
   struct Bone {
     std::string name;
-    int parent = -1;  // stands before it
+    int parent = -1;  // has a lower index
     double length = 0;
     Pose pose;
   };
 
-  // One or two bones that turn so that the last one's end reaches for a bone.
-  struct Reach {
+  // Inverse kinematics: one or two bones that rotate so that the end of the last one reaches for a target
+  // bone.
+  struct IkChain {
     std::vector<int> bones;
     int target = 0;
     double bend = 1, strength = 1;
-    std::vector<int> moved;  // what they carry, themselves included, parents first
+    std::vector<int> moved;  // the bones that move with them, including themselves, parents first
   };
 
   struct Attachment {
@@ -56,7 +58,7 @@ struct Skeleton {
   struct Slot {
     std::string name;
     int bone = 0;
-    int shown = -1;  // the number of a name; -1: nothing
+    int shown = -1;  // an index in `names`; -1: nothing
     Colour colour;
     std::vector<std::string> names;
     std::vector<Attachment> attachments;
@@ -74,14 +76,14 @@ struct Skeleton {
   };
 
   std::vector<Bone> bones;
-  std::vector<Reach> reaches;
+  std::vector<IkChain> ikChains;
   std::vector<Slot> slots;
   std::vector<std::string> skins;        // the first is "default"
-  std::vector<std::vector<int>> orders;  // of the slots, from the back to the front; the first is their own
+  std::vector<std::vector<int>> orders;  // of the slots, from back to front; the first is the default
   std::vector<Animation> animations;
 };
 
-// Throws with a plain message when the text is damaged.
+// Throws an exception with a readable message if the text is damaged.
 Skeleton readSkeleton(std::string_view json);
 
 }  // namespace engine

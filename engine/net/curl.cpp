@@ -12,14 +12,13 @@
 
 namespace engine {
 namespace {
-// At the end of the process threads may still be in the middle of a transfer: nothing is taken away from
-// them.
+// OpenSSL must not clean up at exit, since other threads may still be in the middle of a transfer.
 const bool ready = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl_global_init(CURL_GLOBAL_ALL);
 }  // namespace
 
 Curl newTransfer(const char* protocols) {
-  // A connection that breaks is a result, not a signal that ends the process.
-  [[maybe_unused]] static const auto before = std::signal(SIGPIPE, SIG_IGN);
+  // A broken connection has to be an error result, not a signal that ends the process.
+  [[maybe_unused]] static const auto previousHandler = std::signal(SIGPIPE, SIG_IGN);
 
   Curl curl(ready ? curl_easy_init() : nullptr, curl_easy_cleanup);
   if (!curl) throw std::bad_alloc();
@@ -27,36 +26,37 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
-  // The services have no other kind of address, and some name servers say nothing when asked for it: 15 s.
+  // The services only have IPv4 addresses, and some name servers never answer IPv6 queries, which takes 15 s.
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
-  // Others say nothing at all. What has given up on them must not hold up the rest.
+  // Other name servers never answer at all. After the timeout, don't wait for them: this would block all
+  // other transfers.
   curl_easy_setopt(curl.get(), CURLOPT_QUICK_EXIT, 1L);
-  // On a slow line, what waits to be sent looks like silence: only a little is taken ahead.
+  // On a slow connection, data that waits in a large buffer looks like a stalled transfer.
   curl_easy_setopt(curl.get(), CURLOPT_UPLOAD_BUFFERSIZE, 16'384L);
-  auto open = [](void* callsAgain, curl_socket_t socket, curlsocktype) {
+  auto open = [](void* synRetries, curl_socket_t socket, curlsocktype) {
     const int bytes = 32'000;
     setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);
-    if (callsAgain) setsockopt(socket, IPPROTO_TCP, TCP_SYNCNT, callsAgain, sizeof(int));
+    if (synRetries) setsockopt(socket, IPPROTO_TCP, TCP_SYNCNT, synRetries, sizeof(int));
     return CURL_SOCKOPT_OK;
   };
   curl_easy_setopt(curl.get(), CURLOPT_SOCKOPTFUNCTION, +open);
   if (auto trusted = setting("trustedCertificate"); !trusted.empty()) {
-    // Beside the system's own: those are found by their folder.
+    // In addition to the system's certificates, which are found through their folder.
     curl_blob blob{trusted.data(), trusted.size(), CURL_BLOB_COPY};
     curl_easy_setopt(curl.get(), CURLOPT_CAINFO_BLOB, &blob);
   }
   return curl;
 }
 
-bool mayGoByIPv6(const Curl& curl, CURLcode result) {
+bool prepareIPv6Retry(const Curl& curl, CURLcode result) {
   if (result != CURLE_COULDNT_CONNECT && result != CURLE_COULDNT_RESOLVE_HOST) return false;
   long error = 0;
   curl_off_t time = 0;  // in µs
   curl_easy_getinfo(curl.get(), CURLINFO_OS_ERRNO, &error);
   curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &time);
-  // It has no IPv4 address. But a name server that says nothing isn't waited for twice.
-  const bool hasNone = error == 0 && time < 2'000'000;
-  if (!hasNone && error != ENETUNREACH) return false;
+  // The server has no IPv4 address. But if the name server hasn't answered, don't wait for it a second time.
+  const bool hasNoAddress = error == 0 && time < 2'000'000;
+  if (!hasNoAddress && error != ENETUNREACH) return false;
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_WHATEVER);
   curl_easy_setopt(curl.get(), CURLOPT_DNS_CACHE_TIMEOUT, 0L);
   return true;
@@ -66,8 +66,8 @@ std::string errorText(CURLcode code) {
   return code == CURLE_OPERATION_TIMEDOUT ? "The request timed out." : curl_easy_strerror(code);
 }
 
-int openToSend(const Path& file) {
-  auto place = onDisk(file);
+int openForUpload(const Path& file) {
+  auto place = fullPath(file);
   if (!place) return -1;
   int handle = open(place->c_str(), O_RDONLY | O_CLOEXEC);
   if (handle < 0) disk::failed("send " + disk::nameOf(file));

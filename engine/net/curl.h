@@ -1,4 +1,4 @@
-// For this folder alone: what every transfer has in common.
+// Internal to this folder: what HTTP and FTP transfers share.
 #pragma once
 
 #include <curl/curl.h>
@@ -11,19 +11,21 @@ namespace engine {
 
 using Curl = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 
-// Checks certificates, and knows no proxy and no other protocols than those given ("http,https").
+// Creates a transfer that checks certificates, uses no proxy, and allows only `protocols`, such as
+// "http,https".
 Curl newTransfer(const char* protocols);
 
-// For a transfer that has ended. True: there is no way by IPv4, and it can be tried once more. Networks that
-// know IPv6 alone lead on to the others, and some servers can be reached by it alone.
-bool mayGoByIPv6(const Curl&, CURLcode result);
+// Checks a transfer that has ended. If IPv4 isn't available (the server has no such address, or the network
+// is IPv6-only), allows IPv6 and returns true: the transfer can be tried again. Many IPv6-only networks reach
+// IPv4 servers, too (NAT64).
+bool prepareIPv6Retry(const Curl&, CURLcode result);
 
 std::string errorText(CURLcode code);
 
-// Opens a file whose content goes to a server. Below 0: it can't be read, and the log says why.
-int openToSend(const Path& file);
+// Opens a file for upload. Returns a negative number if it can't be read; the log has the reason.
+int openForUpload(const Path& file);
 
-// What a transfer ends with when its file is at fault.
+// The error texts for a transfer whose file is at fault.
 inline const std::string nameRefused = "The file's name was refused.",
                          fileNotRead = "The file to send can't be read.";
 

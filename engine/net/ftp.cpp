@@ -19,7 +19,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   auto set = [&](auto option, auto value) { curl_easy_setopt(curl.get(), option, value); };
   while (path.starts_with('/')) path.remove_prefix(1);
   std::string url = "ftp://" + server.host + "/";
-  if (!path.empty()) url += "%2F" + percentEncoded(path, "/");  // from the root, wherever the log-in leads
+  if (!path.empty()) url += "%2F" + percentEncoded(path, "/");  // from the root, not from the login folder
   set(CURLOPT_URL, url.c_str());
   set(CURLOPT_PORT, long(server.port));
   if (!server.user.empty()) {
@@ -27,31 +27,32 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
     set(CURLOPT_PASSWORD, server.password.c_str());
   }
   if (!server.account.empty()) set(CURLOPT_FTP_ACCOUNT, server.account.c_str());
-  // Whoever answers for our own services without TLS isn't ours, and doesn't get the password.
+  // The app's own services always offer TLS. A server without it isn't ours and must not get the password.
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
-  constexpr long patience = 10;  // seconds: the app stands still meanwhile
-  // Some fifteen answers come before the data's line stands. A server that gives none is called for 7 s.
-  set(CURLOPT_CONNECTTIMEOUT, 3 * patience);
-  static constexpr int callsAgain = 2;
-  set(CURLOPT_SOCKOPTDATA, &callsAgain);
-  set(CURLOPT_SERVER_RESPONSE_TIMEOUT, patience);
+  constexpr long timeout = 10;  // seconds; short, since the main thread is blocked
+  // About fifteen replies arrive before the data connection is open. An unreachable server fails after 7 s,
+  // due to the limit for SYN retries.
+  set(CURLOPT_CONNECTTIMEOUT, 3 * timeout);
+  static constexpr int synRetries = 2;
+  set(CURLOPT_SOCKOPTDATA, &synRetries);
+  set(CURLOPT_SERVER_RESPONSE_TIMEOUT, timeout);
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-  set(CURLOPT_LOW_SPEED_TIME, patience);
+  set(CURLOPT_LOW_SPEED_TIME, timeout);
   return curl;
 }
 
 FtpError perform(const Curl& curl) {
   Blocking blocking;
   CURLcode code = curl_easy_perform(curl.get());
-  if (mayGoByIPv6(curl, code) || (code == CURLE_COULDNT_CONNECT && findServicesAgain()))
+  if (prepareIPv6Retry(curl, code) || (code == CURLE_COULDNT_CONNECT && restartServices()))
     code = curl_easy_perform(curl.get());
   if (code == CURLE_OK) return {};
   return errorText(code);
 }
 
 FtpError send(const FtpServer& server, const Path& file, std::string_view remotePath, bool appends) {
-  int handle = openToSend(file);
+  int handle = openForUpload(file);
   if (handle < 0) return fileNotRead;
   Curl curl = connectTo(server, remotePath);
   curl_easy_setopt(curl.get(), CURLOPT_UPLOAD, 1L);
@@ -68,7 +69,7 @@ FtpError send(const FtpServer& server, const Path& file, std::string_view remote
 }
 
 FtpError command(const FtpServer& server, const std::string& name, std::string_view remotePath) {
-  // A line end inside of the name would start another command.
+  // A line break in the name would start another command.
   if (std::any_of(remotePath.begin(), remotePath.end(), [](unsigned char c) { return c < ' ' || c == 127; }))
     return "The folder's name isn't valid.";
   while (remotePath.starts_with('/')) remotePath.remove_prefix(1);
@@ -92,9 +93,9 @@ FtpError ftpAppend(const FtpServer& server, const Path& file, std::string_view r
 }
 
 FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Path& file) {
-  auto place = disk::toChange(file);
+  auto place = disk::writablePath(file);
   if (!place) return nameRefused;
-  disk::NewFile fetched(disk::besidePlace(file.base));
+  disk::NewFile fetched(disk::unfinishedPath(file.base));
   Curl curl = connectTo(server, remotePath);
   curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &fetched);
   curl_easy_setopt(

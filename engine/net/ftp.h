@@ -1,5 +1,6 @@
-// One FTP operation a call: log in, do it, log out. Binary, passive, paths count from the server's root; with
-// TLS: our own services have to offer it, others may. All block.
+// FTP operations. Each call logs in, runs one operation and logs out. All calls block. Transfers are binary
+// and passive, and paths start at the server's root. TLS is required for the app's own services and optional
+// for other servers.
 #pragma once
 
 #include "engine/files/files.h"
@@ -10,10 +11,10 @@ struct FtpServer {
   std::string host;
   int port = 21;
   std::string user, password;
-  std::string account{};  // for a server that asks for it after the password
+  std::string account{};  // for servers that ask for it after the password
 };
 
-// The error text, or nothing when it was done.
+// The error text, or nothing after a success.
 using FtpError = std::optional<std::string>;
 
 FtpError ftpStore(const FtpServer&, const Path& file, std::string_view remotePath);

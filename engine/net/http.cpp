@@ -1,4 +1,4 @@
-// One thread of its own carries all requests and hands them back at the end. What the app hears is posted.
+// One network thread runs all requests. Their events are posted to the main thread.
 #include "engine/net/http.h"
 
 #include <unistd.h>
@@ -34,12 +34,12 @@ bool isAnyOf(std::string_view text, std::string_view allowed) {
   return !text.empty() && text.find_first_not_of(allowed) == text.npos;
 }
 
-constexpr std::string_view inNames =
+constexpr std::string_view inHeaderNames =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789!#$%&'*+-.^_`|~";
-constexpr std::string_view lettersAndDigits = inNames.substr(0, 62);
+constexpr std::string_view lettersAndDigits = inHeaderNames.substr(0, 62);
 
-// Addresses are sent as they are, but for what no request line can hold.
-std::string sendable(std::string_view url) {
+// URLs are sent as given. Only characters that a request line can't contain are encoded.
+std::string encodedUrl(std::string_view url) {
   std::string result;
   for (char c : url) result += c > ' ' && c < 127 ? std::string(1, c) : percentEncoded({&c, 1});
   return result;
@@ -55,27 +55,27 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   }
 
   const HttpRequest request;
-  std::atomic<bool> over = false;  // ended or cancelled
+  std::atomic<bool> isOver = false;  // ended or cancelled
 
-  // Touched on the app's thread alone.
+  // Used on the main thread only.
   HttpEvents events;
   std::shared_ptr<Pending> pending;
 
-  // Touched by whoever has the request in hand: the caller, the network's thread, and then a thread beside.
+  // Used by one thread at a time: first the caller's, then the network thread, then a background thread.
   Curl curl = newTransfer("http,https");
   curl_slist* headers = nullptr;
   int bodyFile = -1;
   std::size_t sent = 0;
-  Clock::time_point alive;
-  HttpAnswer answer;
-  bool begun = false;
+  Clock::time_point lastProgress;
+  HttpResponse response;
+  bool hasHead = false;
   std::unique_ptr<disk::NewFile> file;
-  std::string problem;  // found here, not by the network
+  std::string problem;  // the error text; "" if there is no error
   CURLcode result = CURLE_OK;
-  bool isSecondTry = false;
-  std::promise<void>* waiting = nullptr;
+  bool isRetry = false;
+  std::promise<void>* blockedCaller = nullptr;
 
-  bool hearsBeginning = false, hearsProgress = false;
+  bool wantsBegan = false, wantsProgress = false;  // whether `events` has these callbacks
   std::atomic<bool> progressPosted = false;
   std::atomic<double> received = 0, expected = 0;
 
@@ -85,16 +85,16 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   void setCallbacks();
   void set(auto option, auto value) { curl_easy_setopt(curl.get(), option, value); }
   std::size_t send(char* buffer, std::size_t size);
-  void hearHeader(std::string_view line);
-  bool hear(std::string_view piece);
+  void receiveHeader(std::string_view line);
+  bool receiveBody(std::string_view piece);
   bool store(std::string_view piece);
-  bool canTryAgain();
-  void settle();
+  bool prepareRetry();
+  void complete();
 
   template <class Call>
-  void tell(Call call) {
+  void postEvent(Call call) {
     post([state = shared_from_this(), call] {
-      if (!state->over) call(*state);
+      if (!state->isOver) call(*state);
     });
   }
   void end();
@@ -102,40 +102,40 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
 
 using State = HttpCall::State;
 
-// ---- Before ----
+// ---- Preparation ----
 
-// False when the request can't be sent; `problem` says why.
+// Returns false if the request can't be sent; `problem` has the reason.
 bool State::prepare() {
-  if (request.into && !disk::toChange(*request.into))
+  if (request.into && !disk::writablePath(*request.into))
     problem = nameRefused;
   else if (request.into && fileExists(*request.into) && !removeFile(*request.into))
-    problem = "An older file is in the way.";
-  // The library would take the next part of the address for the missing host, and ask for it everywhere.
-  if (request.url.find(":///") != request.url.npos) problem = "The address names no server.";
-  if (request.bodyFile && (bodyFile = openToSend(*request.bodyFile)) < 0) problem = fileNotRead;
+    problem = "An older file can't be replaced.";
+  // libcurl would take the first part of the path for the missing host, and look it up in the DNS.
+  if (request.url.find(":///") != request.url.npos) problem = "The address contains no server name.";
+  if (request.bodyFile && (bodyFile = openForUpload(*request.bodyFile)) < 0) problem = fileNotRead;
 
-  set(CURLOPT_URL, sendable(request.url).c_str());
+  set(CURLOPT_URL, encodedUrl(request.url).c_str());
   set(CURLOPT_PATH_AS_IS, 1L);
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
-  // A line that a proxy keeps open is dead once the tablet has changed its network. So only what follows at
-  // once goes on with it (1 s), and not by HTTP/2, which would go on with a dead one for good.
+  // After a change of the network, a connection that a proxy keeps open is dead. So a connection is only
+  // reused within 1 s, and HTTP/2 isn't used, since it would reuse a dead connection forever.
   set(CURLOPT_MAXAGE_CONN, 1L);
   set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
   setMethod(bodyFile >= 0 ? lseek(bodyFile, 0, SEEK_END) : curl_off_t(request.body.size()));
   setHeaders();
   setCallbacks();
-  alive = Clock::now();
+  lastProgress = Clock::now();
   return problem.empty();
 }
 
 void State::setCallbacks() {
   auto header = [](char* line, std::size_t, std::size_t size, State* state) {
-    state->hearHeader({line, size});
+    state->receiveHeader({line, size});
     return size;
   };
   auto body = [](char* piece, std::size_t, std::size_t size, State* state) {
-    return state->hear({piece, size}) ? size : 0;
+    return state->receiveBody({piece, size}) ? size : 0;
   };
   auto send = [](char* buffer, std::size_t one, std::size_t size, State* state) {
     return state->send(buffer, one * size);
@@ -174,22 +174,22 @@ void State::setHeaders() {
   std::vector<std::string> lines;
   std::string given = "\n";
   for (auto& [name, value] : request.headers) {
-    if (!isAnyOf(name, inNames) || value.find_first_of("\r\n\0"s) != value.npos)
+    if (!isAnyOf(name, inHeaderNames) || value.find_first_of("\r\n\0"s) != value.npos)
       problem = "A header of the request isn't valid.";
     lines.push_back(value.empty() ? name + ";" : name + ": " + value);
     given += lower(name) + "\n";
   }
-  // The library would send these by itself.
+  // libcurl adds these headers unless they are disabled.
   for (auto name : {"accept", "content-type", "expect"})
     if (given.find("\n"s + name + "\n") == given.npos) lines.push_back(name + ":"s);
   for (auto& line : lines) headers = curl_slist_append(headers, line.c_str());
   set(CURLOPT_HTTPHEADER, headers);
 }
 
-// ---- On the way ----
+// ---- Transfer ----
 
 std::size_t State::send(char* buffer, std::size_t size) {
-  alive = Clock::now();
+  lastProgress = Clock::now();
   ssize_t got;
   if (bodyFile >= 0) {
     got = pread(bodyFile, buffer, size, off_t(sent));
@@ -201,43 +201,43 @@ std::size_t State::send(char* buffer, std::size_t size) {
   return got;
 }
 
-void State::hearHeader(std::string_view line) {
-  alive = Clock::now();
-  if (begun) return;  // what may follow the body
+void State::receiveHeader(std::string_view line) {
+  lastProgress = Clock::now();
+  if (hasHead) return;  // trailers after the body
   while (line.ends_with('\n') || line.ends_with('\r') || line.ends_with(' ')) line.remove_suffix(1);
   auto colon = line.find(':');
   if (line.starts_with("HTTP/")) {
-    answer = {};
+    response = {};
   } else if (colon != line.npos) {
     auto value = line.substr(colon + 1);
     value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
-    auto& header = answer.headers[lower(line.substr(0, colon))];
+    auto& header = response.headers[lower(line.substr(0, colon))];
     header += (header.empty() ? "" : ", ") + std::string(value);
   } else if (line.empty()) {
     long status = 0;
     curl_easy_getinfo(curl.get(), CURLINFO_RESPONSE_CODE, &status);
-    bool leadsOn = status / 100 == 3 && answer.headers.contains("location");
-    if (status < 200 || leadsOn) return;
-    answer.status = int(status);
-    begun = true;
-    if (hearsBeginning)
-      tell([head = answer](State& state) {
-        auto began = state.events.began;  // it may cancel, which drops the original
+    bool isRedirect = status / 100 == 3 && response.headers.contains("location");
+    if (status < 200 || isRedirect) return;
+    response.status = int(status);
+    hasHead = true;
+    if (wantsBegan)
+      postEvent([head = response](State& state) {
+        auto began = state.events.began;  // a copy, since the callback may cancel, which clears `events`
         began(head);
       });
   }
 }
 
-bool State::hear(std::string_view piece) {
-  alive = Clock::now();
-  if (over || !store(piece)) return false;
+bool State::receiveBody(std::string_view piece) {
+  lastProgress = Clock::now();
+  if (isOver || !store(piece)) return false;
   curl_off_t length = 0;
   curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
   expected = double(std::max<curl_off_t>(length, 0));
   received = received + double(piece.size());
-  // One event at a time: it reads the newest numbers when it runs.
-  if (hearsProgress && !progressPosted.exchange(true))
-    tell([](State& state) {
+  // At most one progress event is queued. It reads the latest numbers when it runs.
+  if (wantsProgress && !progressPosted.exchange(true))
+    postEvent([](State& state) {
       state.progressPosted = false;
       auto progress = state.events.progress;
       progress(state.received, state.expected);
@@ -246,36 +246,38 @@ bool State::hear(std::string_view piece) {
 }
 
 bool State::store(std::string_view piece) {
-  if (!request.into || answer.status >= 400) {
-    answer.body += piece;
+  if (!request.into || response.status >= 400) {
+    response.body += piece;
     return true;
   }
-  if (!file) file = std::make_unique<disk::NewFile>(disk::besidePlace(request.into->base));
+  if (!file) file = std::make_unique<disk::NewFile>(disk::unfinishedPath(request.into->base));
   if (file->write(piece)) return true;
   disk::failed("write " + disk::nameOf(*request.into));
   problem = fileNotWritten;
   return false;
 }
 
-// ---- After ----
+// ---- Completion ----
 
-// Where nobody is there, nothing has been done yet.
-bool State::canTryAgain() {
-  if (over || std::exchange(isSecondTry, true)) return false;
-  if (!mayGoByIPv6(curl, result) && (result != CURLE_COULDNT_CONNECT || !findServicesAgain())) return false;
-  sent = 0;  // a server that has sent us on may have read the body
-  alive = Clock::now();
+// Prepares a second attempt, after starting the local services again if necessary. Returns false if there
+// can't be one: the request may only be repeated if no server was reached.
+bool State::prepareRetry() {
+  if (isOver || std::exchange(isRetry, true)) return false;
+  if (!prepareIPv6Retry(curl, result) && (result != CURLE_COULDNT_CONNECT || !restartServices()))
+    return false;
+  sent = 0;  // a server that redirected the request may have read the body
+  lastProgress = Clock::now();
   return true;
 }
 
-// Makes the answer whole: one error, or all of it with its file in place.
-void State::settle() {
+// Completes the response: either an error, or the whole body with its file in place.
+void State::complete() {
   if (problem.empty() && result != CURLE_OK) {
     problem = errorText(result);
     print("No answer from " + request.url.substr(0, request.url.find('/', 8)) + ": " + problem);
   }
-  if (problem.empty() && request.into && answer.status < 400 && !over && store("")) {
-    auto place = disk::toChange(*request.into);
+  if (problem.empty() && request.into && response.status < 400 && !isOver && store("")) {
+    auto place = disk::writablePath(*request.into);
     if (!place || !disk::makeFolders(disk::parent(*place)) || !file->moveTo(*place)) {
       disk::failed("write " + disk::nameOf(*request.into));
       problem = fileNotWritten;
@@ -283,19 +285,19 @@ void State::settle() {
   }
   file = nullptr;
   if (!problem.empty()) {
-    answer = {};
-    answer.error = problem;
+    response = {};
+    response.error = problem;
   }
 }
 
 void State::end() {
-  if (over.exchange(true)) return;
+  if (isOver.exchange(true)) return;
   pending = nullptr;
   auto ended = std::exchange(events, {}).ended;
-  if (ended) ended(answer);
+  if (ended) ended(response);
 }
 
-// ---- The network's thread ----
+// ---- The network thread ----
 
 namespace {
 
@@ -303,7 +305,7 @@ class Network {
  public:
   void add(std::shared_ptr<State> state) {
     std::lock_guard lock(mutex_);
-    coming_.push_back(std::move(state));
+    added_.push_back(std::move(state));
     if (!started_) std::thread([this] { run(); }).detach();
     started_ = true;
     curl_multi_wakeup(multi_);
@@ -313,7 +315,7 @@ class Network {
  private:
   [[noreturn]] void run() {
     for (;;) {
-      takeNew();
+      startAdded();
       int busy;
       curl_multi_perform(multi_, &busy);
       int more;
@@ -321,24 +323,24 @@ class Network {
         CURLcode code = message->data.result;
         remove([handle = message->easy_handle](State& state) { return state.curl.get() == handle; }, code);
       }
-      remove([](State& state) { return state.over.load(); }, CURLE_ABORTED_BY_CALLBACK);
-      remove([](State& state) { return Clock::now() - state.alive >= state.request.timeout; },
+      remove([](State& state) { return state.isOver.load(); }, CURLE_ABORTED_BY_CALLBACK);
+      remove([](State& state) { return Clock::now() - state.lastProgress >= state.request.timeout; },
              CURLE_OPERATION_TIMEDOUT);
 
       Ms wait = 1min;
       for (auto& state : running_)
-        wait = std::min<Ms>(wait, state->alive + state->request.timeout - Clock::now());
+        wait = std::min<Ms>(wait, state->lastProgress + state->request.timeout - Clock::now());
       curl_multi_poll(multi_, nullptr, 0, std::max(0, int(wait.count()) + 1), nullptr);
     }
   }
 
-  void takeNew() {
+  void startAdded() {
     std::lock_guard lock(mutex_);
-    for (auto& state : coming_) {
+    for (auto& state : added_) {
       curl_multi_add_handle(multi_, state->curl.get());
       running_.push_back(std::move(state));
     }
-    coming_.clear();
+    added_.clear();
   }
 
   template <class Which>
@@ -352,19 +354,19 @@ class Network {
       running_.erase(running_.begin() + long(i));
       curl_multi_remove_handle(multi_, state->curl.get());
       state->result = code;
-      if (state->waiting)
-        state->waiting->set_value();
-      else if (state->over)
+      if (state->blockedCaller)
+        state->blockedCaller->set_value();
+      else if (state->isOver)
         state->file = nullptr;
       else
-        beside(
+        inBackground(
             [state] {
-              const bool isTriedAgain = state->canTryAgain();
-              if (!isTriedAgain) state->settle();
-              return isTriedAgain;
+              const bool isRetried = state->prepareRetry();
+              if (!isRetried) state->complete();
+              return isRetried;
             },
-            [this, state](bool isTriedAgain) {
-              if (isTriedAgain)
+            [this, state](bool isRetried) {
+              if (isRetried)
                 add(state);
               else
                 state->end();
@@ -373,7 +375,7 @@ class Network {
   }
 
   std::mutex mutex_;
-  std::vector<std::shared_ptr<State>> coming_;
+  std::vector<std::shared_ptr<State>> added_;
   bool started_ = false;
   CURLM* multi_ = curl_multi_init();
   std::vector<std::shared_ptr<State>> running_;
@@ -381,51 +383,52 @@ class Network {
 
 }  // namespace
 
-// ---- The calls ----
+// ---- The public functions ----
 
 HttpCall http(HttpRequest request, HttpEvents events) {
   auto state = std::make_shared<State>(std::move(request));
-  state->hearsBeginning = events.began != nullptr;
-  state->hearsProgress = events.progress != nullptr;
+  state->wantsBegan = events.began != nullptr;
+  state->wantsProgress = events.progress != nullptr;
   state->events = std::move(events);
   state->pending = std::make_shared<Pending>();
   if (state->prepare()) {
     perProcess<Network>().add(state);
   } else {
     post([state] {
-      state->settle();
+      state->complete();
       state->end();
     });
   }
   return {state};
 }
 
-HttpAnswer httpNow(const HttpRequest& request) {
+HttpResponse httpBlocking(const HttpRequest& request) {
   Blocking blocking;
   auto state = std::make_shared<State>(request);
-  if (state->prepare()) do {
-      std::promise<void> done;
-      state->waiting = &done;
-      perProcess<Network>().add(state);
-      done.get_future().wait();
-    } while (state->canTryAgain());
-  state->settle();
-  return std::move(state->answer);
+  for (bool isReady = state->prepare(); isReady; isReady = state->prepareRetry()) {
+    std::promise<void> done;
+    state->blockedCaller = &done;
+    perProcess<Network>().add(state);
+    done.get_future().wait();
+  }
+  state->complete();
+  return std::move(state->response);
 }
 
 void HttpCall::cancel() {
-  if (!state || state->over.exchange(true)) return;
+  if (!state || state->isOver.exchange(true)) return;
   state->events = {};
   state->pending = nullptr;
   perProcess<Network>().wake();
 }
 
-bool HttpCall::running() const { return state && !state->over; }
+bool HttpCall::running() const { return state && !state->isOver; }
 
-std::string percentEncoded(std::string_view text, std::string_view kept) {
+std::string percentEncoded(std::string_view text, std::string_view allowed) {
   std::string result;
   for (char c : text) {
-    if (isAnyOf({&c, 1}, lettersAndDigits) || "-._~"sv.find(c) != text.npos || kept.find(c) != kept.npos) {
+    if (isAnyOf({&c, 1}, lettersAndDigits) || "-._~"sv.find(c) != text.npos ||
+        allowed.find(c) != allowed.npos) {
       result += c;
     } else {
       result += '%';

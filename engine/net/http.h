@@ -1,5 +1,5 @@
-// Requests to web servers: later with events, or blocking. Certificates are checked; the settings can name
-// one more to trust ("trustedCertificate", PEM text).
+// HTTP requests, asynchronous with events, or blocking. Certificates are checked. The setting
+// "trustedCertificate" (PEM text) can add one to trust.
 #pragma once
 
 #include <map>
@@ -12,31 +12,32 @@ namespace engine {
 struct HttpRequest {
   std::string url;
   std::string method = "GET";
-  // Only these are sent, besides what HTTP itself needs.
+  // No other headers are sent, except those that HTTP itself needs.
   std::vector<std::pair<std::string, std::string>> headers{};
   Bytes body{};
-  std::optional<Path> bodyFile{};  // in place of `body`
-  std::optional<Path> into{};  // the body goes into this file; no older one stands there from the start on
-  Ms timeout = 30s;            // without any progress
+  std::optional<Path> bodyFile{};  // instead of `body`
+  std::optional<Path> into{};      // the file for the response body; an older one is deleted at the start
+  Ms timeout = 30s;                // the longest time without progress
 };
 
-inline const std::string fileNotWritten = "The file can't be written.";  // the disk is full, or closed
+inline const std::string fileNotWritten = "The file can't be written.";  // the disk is full or read-only
 
-struct HttpAnswer {
-  int status = 0;                              // 0: no answer came, `error` says why
+struct HttpResponse {
+  int status = 0;                              // 0: there was no response, and `error` has the reason
   std::map<std::string, std::string> headers;  // names in lower case
-  Bytes body;
-  std::string error;  // "The request timed out." when it did
+  Bytes body;                                  // empty if it was stored in the file `into`
+  std::string error;                           // "The request timed out." when it did
   bool ok() const { return error.empty() && status < 400; }
 };
 
 struct HttpEvents {
-  std::function<void(const HttpAnswer& head)> began{};  // status and headers are there, whatever they say
-  std::function<void(double bytes, double expected)> progress{};  // expected 0: not known
-  std::function<void(const HttpAnswer&)> ended{};                 // exactly once, unless cancelled
+  std::function<void(const HttpResponse& head)> began{};  // status and headers have arrived, even of an error
+  std::function<void(double bytes, double expected)> progress{};  // expected 0: unknown
+  std::function<void(const HttpResponse&)> ended{};               // exactly once, unless cancelled
 };
 
-// A handle on a running request. After a cancel no event comes any more; cancelling twice or nothing is safe.
+// A handle to a running request. After cancel() no more events are called. It is always safe: twice, after
+// the end, and on an empty handle.
 class HttpCall {
  public:
   void cancel();
@@ -46,16 +47,16 @@ class HttpCall {
 };
 
 HttpCall http(HttpRequest request, HttpEvents events);
-inline HttpCall http(HttpRequest request, std::function<void(const HttpAnswer&)> ended) {
+inline HttpCall http(HttpRequest request, std::function<void(const HttpResponse&)> ended) {
   return http(std::move(request), HttpEvents{.ended = std::move(ended)});
 }
 
-HttpAnswer httpNow(const HttpRequest& request);  // blocks
+HttpResponse httpBlocking(const HttpRequest& request);
 
-// Keeps letters, digits, "-._~" and what is `kept`.
-std::string percentEncoded(std::string_view text, std::string_view kept = "");
+// Percent-encodes all characters except letters, digits, "-._~" and those in `allowed`.
+std::string percentEncoded(std::string_view text, std::string_view allowed = "");
 
-// Whether it is the whole address of something on the web: "https://..." or "http://...".
+// Returns whether a text is a complete URL: "https://..." or "http://...".
 bool isWebAddress(std::string_view address);
 
 }  // namespace engine

@@ -16,9 +16,9 @@
 namespace engine {
 namespace {
 
-// Held for as long as this process lives: the services end when nobody holds it any more. While they are
-// ending they hold it themselves, so this waits until they are gone.
-bool useFolder(const std::string& folder) {
+// Takes a shared lock that this process holds until it ends. The services end when no process holds it. While
+// they shut down they hold it exclusively, so this call waits until they have ended.
+bool lockFolder(const std::string& folder) {
   static auto& mutex = *new std::mutex;
   static auto& held = *new std::map<std::string, int>;
   std::lock_guard lock(mutex);
@@ -31,20 +31,20 @@ bool useFolder(const std::string& folder) {
   return true;
 }
 
-// The process that holds the services' own lock, or 0; `isReady` once it has written its number into that
-// file.
+// Returns the process that holds the services' own lock, or 0. `isReady`: it has written its process id into
+// the lock file, so the services are ready.
 pid_t runningServices(const std::string& folder, bool& isReady) {
   int file = open((folder + "/running").c_str(), O_RDWR | O_CLOEXEC);
   if (file < 0) return 0;
-  struct flock asked {};
-  asked.l_type = F_WRLCK;
+  struct flock query {};
+  query.l_type = F_WRLCK;
   char text[16] = "";
   bool known =
-      fcntl(file, F_GETLK, &asked) == 0 && asked.l_type != F_UNLCK && read(file, text, sizeof text - 1) >= 0;
+      fcntl(file, F_GETLK, &query) == 0 && query.l_type != F_UNLCK && read(file, text, sizeof text - 1) >= 0;
   close(file);
   if (!known) return 0;
-  isReady = std::atoi(text) == asked.l_pid;
-  return asked.l_pid;
+  isReady = std::atoi(text) == query.l_pid;
+  return query.l_pid;
 }
 
 pid_t launch(const LocalServices& services) {
@@ -54,13 +54,13 @@ pid_t launch(const LocalServices& services) {
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
 
-  // A session of its own: what ends the app from a terminal doesn't end the services of other apps.
-  posix_spawnattr_t manner;
-  posix_spawnattr_init(&manner);
-  posix_spawnattr_setflags(&manner, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
+  // A separate session: a signal from the app's terminal doesn't end the services, which other apps may use.
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
   sigset_t none;
   sigemptyset(&none);
-  posix_spawnattr_setsigmask(&manner, &none);
+  posix_spawnattr_setsigmask(&attributes, &none);
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
   auto log = services.folder + "/log.txt";
@@ -69,9 +69,9 @@ pid_t launch(const LocalServices& services) {
   posix_spawn_file_actions_adddup2(&files, 1, 2);
 
   pid_t process = 0;
-  int error = posix_spawn(&process, services.program.c_str(), &files, &manner, arguments.data(), environ);
+  int error = posix_spawn(&process, services.program.c_str(), &files, &attributes, arguments.data(), environ);
   posix_spawn_file_actions_destroy(&files);
-  posix_spawnattr_destroy(&manner);
+  posix_spawnattr_destroy(&attributes);
   if (error == 0) return process;
   errno = error;
   disk::failed("start " + services.program);
@@ -85,24 +85,24 @@ struct Found {
 
 }  // namespace
 
-LocalServices usualServices() {
+LocalServices defaultServices() {
   char place[4096] = "";
   if (readlink("/proc/self/exe", place, sizeof place - 1) < 0) place[0] = 0;
   return {disk::parent(place) + "/storymint-cloud", dataHome() + "/services"};
 }
 
 std::optional<Json> startServices(const LocalServices& services) {
-  if (!disk::makeFolders(services.folder, 0700) || !useFolder(services.folder)) {
+  if (!disk::makeFolders(services.folder, 0700) || !lockFolder(services.folder)) {
     disk::failed("use the folder " + services.folder);
     return {};
   }
-  constexpr int patience = 60'000;  // ms; they may have to wait for their ports
+  constexpr int timeout = 60'000;  // ms; long, since the services may have to wait for their ports
   pid_t started = 0;
-  for (int wait = 0; wait < patience; ++wait) {
+  for (int wait = 0; wait < timeout; ++wait) {
     bool isReady = false;
     auto process = runningServices(services.folder, isReady);
     if (isReady) return parseJson(disk::read(services.folder + "/settings.json").value_or(""));
-    // Another app may have been quicker: then the own process ends, and the other one is waited for.
+    // Another app may have started the services first: our process then ends, and we wait for the other one.
     if (started && waitpid(started, nullptr, WNOHANG) == started) {
       if (!process) break;
       started = 0;
@@ -130,9 +130,9 @@ bool findServices(const LocalServices& services) {
   return isKnown || changeSettings(*block);
 }
 
-bool findServicesAgain() {
+bool restartServices() {
   auto& found = perProcess<Found>();
-  std::lock_guard lock(found.mutex);  // many requests fail at once
+  std::lock_guard lock(found.mutex);  // many requests may fail at the same time
   return found.services && startServices(*found.services);
 }
 

@@ -1,5 +1,5 @@
-// The services that the app talks to, when they run on this machine: found, or started as a process of their
-// own that ends soon after the last app which uses them, however that app ends.
+// Finds or starts the services on this machine. They run in a process of their own, which ends soon after the
+// last app that uses them, even if that app crashes.
 #pragma once
 
 #include "engine/data/json.h"
@@ -11,18 +11,19 @@ struct LocalServices {
   std::string folder;   // its data folder
   std::vector<std::string> options{};
 };
-LocalServices usualServices();  // the program beside this one, and the folder in the user's own data
+LocalServices defaultServices();  // the program in the app's folder, and its data in the user's data folder
 
-// Their settings block, as soon as they answer; takes some 50 ms when they have to be started, and longer the
-// very first time. Nothing: they can't run; the log says why. Blocks, and may be called beside.
-std::optional<Json> startServices(const LocalServices& services = usualServices());
+// Starts the services unless they run already, waits until they are ready, and returns their settings.
+// Returns nothing if they can't run; the log has the reason. Blocks, for some 50 ms if it has to start them,
+// and for longer the very first time. May be called on any thread.
+std::optional<Json> startServices(const LocalServices& services = defaultServices());
 
-// For the app: other services that the settings name are left alone; otherwise it starts the local ones, and
-// the settings take over their addresses and keys.
-[[nodiscard]] bool findServices(const LocalServices& services = usualServices());
+// For the app: if the settings name other services, leaves them alone. Otherwise starts the local ones, and
+// stores their addresses and keys in the settings.
+[[nodiscard]] bool findServices(const LocalServices& services = defaultServices());
 
-// For requests that reach nobody: somebody may have ended the local services that were found. True: they
-// answer.
-[[nodiscard]] bool findServicesAgain();
+// For requests that can't connect, since someone may have ended the local services: starts them again.
+// Returns true if they are ready.
+[[nodiscard]] bool restartServices();
 
 }  // namespace engine

@@ -15,17 +15,17 @@
 namespace engine {
 namespace {
 
-struct Corner {  // of a plain quad or a picture
+struct Vertex {  // of a plain quad or a picture
   float x, y, u, v;
   std::uint32_t colour;
 };
 
-struct ShapeCorner {
+struct ShapeVertex {
   float x, y, fromCentreX, fromCentreY, halfWidth, halfHeight, radius, halfStroke;
   std::uint32_t fill, stroke;
 };
 
-constexpr std::size_t mostQuads = 16384;  // in one batch, since corners are counted in 16 bits
+constexpr std::size_t maxQuads = 16384;  // per batch, since vertex indices have 16 bits
 
 std::uint32_t packed(Colour colour, double alpha = 1) {
   double a = std::clamp(colour.a * alpha, 0.0, 1.0);
@@ -33,7 +33,7 @@ std::uint32_t packed(Colour colour, double alpha = 1) {
   return byte(colour.r * a) | byte(colour.g * a) << 8 | byte(colour.b * a) << 16 | byte(a) << 24;
 }
 
-std::uint32_t paler(std::uint32_t colour, double part) {
+std::uint32_t faded(std::uint32_t colour, double part) {
   std::uint32_t result = 0;
   for (int shift = 0; shift < 32; shift += 8)
     result |= std::uint32_t((colour >> shift & 255) * part + 0.5) << shift;
@@ -44,11 +44,13 @@ Colour colourAt(const Fill& fill, double across, double down) {
   return fill.from == fill.to ? fill.from : between(fill.from, fill.to, fill.down ? down : across);
 }
 
-class Batches : public GlPainter {
+class BatchPainter : public GlPainter {
  public:
-  explicit Batches(std::function<void()> makeCurrent) : makeCurrent_(std::move(makeCurrent)) { prepare(); }
+  explicit BatchPainter(std::function<void()> makeCurrent) : makeCurrent_(std::move(makeCurrent)) {
+    prepare();
+  }
 
-  ~Batches() override {
+  ~BatchPainter() override {
     makeCurrent_();
     for (auto& kind : shaders_)
       for (auto& row : kind)
@@ -58,8 +60,8 @@ class Batches : public GlPainter {
       textures_.drop(layer.texture);
     }
     textures_.drop(white_);
-    textures_.clearAway();
-    glDeleteSamplers(3, readers_);
+    textures_.deleteUnused();
+    glDeleteSamplers(3, samplers_);
     glDeleteBuffers(3, buffers_);
     glDeleteVertexArrays(2, arrays_);
   }
@@ -73,29 +75,29 @@ class Batches : public GlPainter {
     masks_.clear();
     pushed_.clear();
     openLayers_ = 0;
-    corners_.clear();
-    shapeCorners_.clear();
-    area_ = {0, 0, target.width, target.height};
-    aim(target.framebuffer, target.fromTop);
+    vertices_.clear();
+    shapeVertices_.clear();
+    clip_ = {0, 0, target.width, target.height};
+    bindTarget(target.framebuffer, target.fromTop);
     glEnable(GL_SCISSOR_TEST);
-    for (unsigned unit = 1; unit <= maxMasks; ++unit) glBindSampler(unit, readers_[masking]);
+    for (unsigned unit = 1; unit <= maxMasks; ++unit) glBindSampler(unit, samplers_[masking]);
     bound_ = {};
-    glBindSampler(0, readers_[bound_.reader]);
+    glBindSampler(0, samplers_[bound_.sampler]);
     glEnable(GL_BLEND);
     blendAs(Blend::normal);
-    clearTo(target.ground);
+    clearTo(target.background);
   }
 
   bool end() override {
     flush();
-    return textures_.hasSofter();
+    return textures_.needsNextFrame();
   }
 
   void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box* part) override {
     Matrix toPixels = target_.toPixels * place;
     Box box{0, 0, part ? part->width() : source.width, part ? part->height() : source.height};
-    if (tint.a <= 0 || isOutside(hull(toPixels, box))) return;
-    Texture& texture = textures_.of(source, toPixels, target_.still);
+    if (tint.a <= 0 || isOutside(boundingBox(toPixels, box))) return;
+    Texture& texture = textures_.textureFor(source, toPixels, target_.still);
     if (!texture.id) return;
     const auto& made = texture.made;
     Box inTexture{0, 0, 1, 1};
@@ -104,13 +106,13 @@ class Batches : public GlPainter {
     else
       box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
              (texture.height - made.dy) / made.y};
-    const State state{Paint::picture, texture.id, blend, readerFor(texture)};
+    const State state{Paint::picture, texture.id, blend, samplerFor(texture)};
     std::uint32_t colour = packed(tint);
-    // Smaller copies mix more than neighbours, and what is small anyway costs more corners than it saves
-    // pixels.
-    const bool isCut = !part && texture.outline && state.reader == smooth && !isStraight(toPixels) &&
-                       std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
-    if (isCut) return outlined(state, toPixels, box, *texture.outline, colour);
+    // Transparent corners aren't cut off with mipmaps, which blend more than neighbouring pixels, and from
+    // small pictures, where the additional vertices cost more than the saved pixels.
+    const bool cutsCorners = !part && texture.outline && state.sampler == smooth && !isStraight(toPixels) &&
+                             std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
+    if (cutsCorners) return outlined(state, toPixels, box, *texture.outline, colour);
     quad(state, toPixels, box, {colour, colour, colour, colour}, texture.opaque, part || !texture.clearEdges,
          inTexture);
   }
@@ -119,7 +121,7 @@ class Batches : public GlPainter {
     Matrix toPixels = target_.toPixels * place;
     double halfStroke = shape.stroke.a > 0 ? shape.strokeWidth / 2 : 0;
     Box box{-halfStroke, -halfStroke, shape.width + halfStroke, shape.height + halfStroke};
-    const Box pixels = hull(toPixels, box);
+    const Box pixels = boundingBox(toPixels, box);
     if (alpha <= 0 || isOutside(pixels)) return;
 
     if (shape.radius <= 0 && halfStroke <= 0 && !shape.picture) {
@@ -137,13 +139,13 @@ class Batches : public GlPainter {
       Source& source = *shape.picture;
       if (!source.width || !source.height) return;
       const auto stretch = Matrix::stretch(shape.width / source.width, shape.height / source.height);
-      Texture& texture = textures_.of(source, toPixels * stretch, target_.still);
+      Texture& texture = textures_.textureFor(source, toPixels * stretch, target_.still);
       if (!texture.id) return;
-      state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
+      state = {Paint::texturedShape, texture.id, blend, samplerFor(texture)};
     }
     state.coversCorner = coversCorner(pixels);
     use(state);
-    // A pixel more all around, for the soft edge.
+    // One more pixel on each side, for antialiasing.
     double across = std::hypot(toPixels.a, toPixels.b), down = std::hypot(toPixels.c, toPixels.d);
     if (!across || !down) return;
     box = {box.left - 1 / across, box.top - 1 / down, box.right + 1 / across, box.bottom + 1 / down};
@@ -152,71 +154,75 @@ class Batches : public GlPainter {
     for (auto [right, bottom] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}}) {
       double x = right ? box.right : box.left, y = bottom ? box.bottom : box.top;
       auto [px, py] = toPixels(x, y);
-      shapeCorners_.push_back({float(px), float(py), float(x - shape.width / 2), float(y - shape.height / 2),
-                               float(shape.width / 2), float(shape.height / 2), float(radius),
-                               float(halfStroke), packed(colourAt(shape.fill, right, bottom), alpha),
-                               stroke});
+      shapeVertices_.push_back({float(px), float(py), float(x - shape.width / 2), float(y - shape.height / 2),
+                                float(shape.width / 2), float(shape.height / 2), float(radius),
+                                float(halfStroke), packed(colourAt(shape.fill, right, bottom), alpha),
+                                stroke});
     }
   }
 
   void pushMask(Source* mask, double width, double height, const Matrix& place) override {
     flush();
     Matrix toPixels = target_.toPixels * place;
-    Box box = hull(toPixels, {0, 0, width, height});
-    pushed_.push_back({area_, masks_.size()});
+    Box box = boundingBox(toPixels, {0, 0, width, height});
+    pushed_.push_back({clip_, masks_.size()});
     bool straightCut = !mask && isStraight(toPixels);
-    // A pixel belongs to a cut when its middle does; a mask fades out towards its edge by itself.
+    // A rectangular clip contains the pixels whose centres are inside. A mask fades out by itself, so its
+    // bounds are rounded outwards.
     auto from = [&](double edge) {
       return int(std::clamp(straightCut ? std::ceil(edge - 0.5) : std::floor(edge), -1e6, 1e6));
     };
     auto to = [&](double edge) {
       return int(std::clamp(std::ceil(straightCut ? edge - 0.5 : edge), -1e6, 1e6));
     };
-    area_ = {std::max(area_.left, from(box.left)), std::max(area_.top, from(box.top)),
-             std::min(area_.right, to(box.right)), std::min(area_.bottom, to(box.bottom))};
-    if (straightCut || area_.empty()) return;
+    clip_ = {std::max(clip_.left, from(box.left)), std::max(clip_.top, from(box.top)),
+             std::min(clip_.right, to(box.right)), std::min(clip_.bottom, to(box.bottom))};
+    if (straightCut || clip_.empty()) return;
 
     if (masks_.size() == maxMasks) openLayer();
     Matrix inMask = (toPixels * Matrix::stretch(width, height)).inverse();
     unsigned texture = white_;
     if (mask) {
-      // It is soft by nature: the canvas's own sharpness will do, at whatever scale.
-      Texture* kept = textures_.keptOf(*mask);
-      if (!kept) kept = textures_.make(*mask, mask->offered({target_.toPixels.a, target_.toPixels.d}));
-      texture = kept->id;
+      // Masks are soft, so the canvas's resolution is enough at any scale.
+      Texture* cachedTexture = textures_.findTexture(*mask);
+      if (!cachedTexture)
+        cachedTexture = textures_.make(*mask, mask->supported({target_.toPixels.a, target_.toPixels.d}));
+      texture = cachedTexture->id;
     }
     masks_.push_back({texture,
                       {float(inMask.a), float(inMask.b), float(inMask.c), float(inMask.d), float(inMask.tx),
                        float(inMask.ty)}});
-    ++masksChange_;
+    ++masksVersion_;
   }
 
-  double sharpness() const override { return std::max(target_.toPixels.a, target_.toPixels.d); }
-  Source::Sharpness grain() const override { return {target_.toPixels.a, target_.toPixels.d, 0, 0}; }
+  double pixelDensity() const override { return std::max(target_.toPixels.a, target_.toPixels.d); }
+  Source::Resolution canvasResolution() const override {
+    return {target_.toPixels.a, target_.toPixels.d, 0, 0};
+  }
 
   void paintInto(Source& source, const std::function<void()>& draw) override {
     flush();
-    std::shared_ptr<void> before = textures_.keptOf(source) ? source.kept : nullptr;
-    auto* old = static_cast<Texture*>(before.get());
-    Source::Sharpness wished = source.offered({});
+    std::shared_ptr<void> keepAlive = textures_.findTexture(source) ? source.cachedTexture : nullptr;
+    auto* old = static_cast<Texture*>(keepAlive.get());
+    Source::Resolution wished = source.supported({});
     Texture& texture = old && old->made == wished ? *old : *textures_.make(source, wished);
-    texture.opaque = texture.clearEdges = texture.hasSmaller = false;
+    texture.opaque = texture.clearEdges = texture.hasMipmaps = false;
     texture.outline = {};
 
-    auto outside = std::tuple(target_, area_, framebuffer_, fromTop_);
+    auto saved = std::tuple(target_, clip_, framebuffer_, fromTop_);
     auto masks = std::exchange(masks_, {});
     auto pushed = std::exchange(pushed_, {});
     target_.width = texture.width;
     target_.height = texture.height;
     target_.toPixels = {texture.made.x, 0, 0, texture.made.y, 0, 0};
     target_.still = true;
-    area_ = {0, 0, texture.width, texture.height};
+    clip_ = {0, 0, texture.width, texture.height};
     unsigned framebuffer = 0;
     glGenFramebuffers(1, &framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.id, 0);
-    aim(framebuffer, true);
-    ++masksChange_;
+    bindTarget(framebuffer, true);
+    ++masksVersion_;
     if (old && old != &texture)
       quad({Paint::picture, old->id, Blend::normal, smooth}, target_.toPixels,
            {0, 0, source.width, source.height}, {~0u, ~0u, ~0u, ~0u}, false, false);
@@ -224,46 +230,46 @@ class Batches : public GlPainter {
     flush();
     glDeleteFramebuffers(1, &framebuffer);
 
-    std::tie(target_, area_, framebuffer_, fromTop_) = outside;
+    std::tie(target_, clip_, framebuffer_, fromTop_) = saved;
     masks_ = masks;
     pushed_ = pushed;
-    ++masksChange_;
-    aim(framebuffer_, fromTop_);
+    ++masksVersion_;
+    bindTarget(framebuffer_, fromTop_);
   }
 
   void popMask() override {
     flush();
     if (pushed_.back().layered) closeLayer();
-    area_ = pushed_.back().area;
+    clip_ = pushed_.back().clip;
     masks_.resize(pushed_.back().masks);
     pushed_.pop_back();
-    ++masksChange_;
+    ++masksVersion_;
   }
 
  private:
-  enum Reader { smooth, shrinking, masking };  // ways to read a texture
+  enum Sampler { smooth, mipmapped, masking };  // ways to read a texture
 
   struct State {
     Paint paint = Paint::kinds;
     unsigned texture = 0;
     Blend blend = Blend::normal;
-    Reader reader = smooth;
-    bool covers = false;  // what is beneath need not be read
+    Sampler sampler = smooth;
+    bool isBlendingOff = false;  // for large opaque areas
     bool coversCorner = false;
     bool operator==(const State&) const = default;
   };
-  struct Area {  // of pixels
+  struct ClipRect {  // in pixels
     int left = 0, top = 0, right = 0, bottom = 0;
     bool empty() const { return left >= right || top >= bottom; }
   };
   struct Mask {
     unsigned texture;
-    float place[6];  // takes pixels to the texture
+    float place[6];  // transforms pixels to texture coordinates
   };
-  struct Pushed {
-    Area area;
+  struct Pushed {  // the state before a pushMask()
+    ClipRect clip;
     std::size_t masks;
-    std::vector<Mask> outside{};  // of its layer, and what that is laid on
+    std::vector<Mask> outside{};  // masks that apply to its whole layer
     unsigned framebuffer = 0;
     bool fromTop = true, layered = false;
   };
@@ -277,7 +283,7 @@ class Batches : public GlPainter {
     glGenVertexArrays(2, arrays_);
     glGenBuffers(3, buffers_);
     std::vector<std::uint16_t> order;
-    for (std::size_t quad = 0; quad < mostQuads; ++quad)
+    for (std::size_t quad = 0; quad < maxQuads; ++quad)
       for (int corner : {0, 1, 2, 0, 2, 3}) order.push_back(std::uint16_t(quad * 4 + corner));
     struct Part {
       int numbers;
@@ -295,31 +301,31 @@ class Batches : public GlPainter {
                               part.colour, size, reinterpret_cast<void*>(part.at));
       }
     };
-    describe(0, sizeof(Corner), {{2, 0}, {2, offsetof(Corner, u)}, {4, offsetof(Corner, colour), true}});
-    describe(1, sizeof(ShapeCorner),
+    describe(0, sizeof(Vertex), {{2, 0}, {2, offsetof(Vertex, u)}, {4, offsetof(Vertex, colour), true}});
+    describe(1, sizeof(ShapeVertex),
              {{2, 0},
-              {2, offsetof(ShapeCorner, fromCentreX)},
-              {4, offsetof(ShapeCorner, halfWidth)},
-              {4, offsetof(ShapeCorner, fill), true},
-              {4, offsetof(ShapeCorner, stroke), true}});
+              {2, offsetof(ShapeVertex, fromCentreX)},
+              {4, offsetof(ShapeVertex, halfWidth)},
+              {4, offsetof(ShapeVertex, fill), true},
+              {4, offsetof(ShapeVertex, stroke), true}});
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, order.size() * sizeof order[0], order.data(), GL_STATIC_DRAW);
 
-    glGenSamplers(3, readers_);
-    for (Reader reader : {smooth, shrinking, masking}) {
-      unsigned id = readers_[reader];
-      int edge = reader == masking ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;  // the border is black
+    glGenSamplers(3, samplers_);
+    for (Sampler sampler : {smooth, mipmapped, masking}) {
+      unsigned id = samplers_[sampler];
+      int edge = sampler == masking ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;  // the border is black
       glSamplerParameteri(id, GL_TEXTURE_WRAP_S, edge);
       glSamplerParameteri(id, GL_TEXTURE_WRAP_T, edge);
       glSamplerParameteri(id, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
       glSamplerParameteri(id, GL_TEXTURE_MIN_FILTER,
-                          reader == shrinking ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+                          sampler == mipmapped ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     }
-    constexpr int side = 256;  // so large that its faded border is thin
+    constexpr int side = 256;  // large, so that its blurred border is thin
     white_ = textures_.upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
   }
 
-  // Between pixels, the edge of a part would mix with what stands beside it in the picture: it is then read
-  // half a pixel further in.
+  // Returns a part in texture coordinates. Unless it is painted pixel by pixel, filtering would blend its
+  // edges with the neighbouring part of the picture, so it is read half a pixel further inside.
   static Box partOf(const Texture& texture, const Box& part, const Matrix& toPixels) {
     const auto& made = texture.made;
     auto whole = [](double pixels) { return std::abs(pixels - std::round(pixels)) < 0.01; };
@@ -330,20 +336,20 @@ class Batches : public GlPainter {
             (part.right * made.x - inset) / texture.width, (part.bottom * made.y - inset) / texture.height};
   }
 
-  // Pictures that are shrunk a lot would glitter: they are read from smaller copies.
-  Reader readerFor(Texture& texture) {
+  // Pictures that are painted at half their resolution or less need mipmaps, otherwise they flicker.
+  Sampler samplerFor(Texture& texture) {
     if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
-    if (!texture.hasSmaller) {
-      if (!target_.still && !textures_.mayAddSmaller(texture)) return smooth;
+    if (!texture.hasMipmaps) {
+      if (!target_.still && !textures_.mayAddMipmaps(texture)) return smooth;
       flush();
-      textures_.addSmaller(texture);
+      textures_.addMipmaps(texture);
     }
-    return shrinking;
+    return mipmapped;
   }
 
   bool isOutside(const Box& pixels) const {
-    return pixels.right < area_.left - 1 || pixels.left > area_.right + 1 || pixels.bottom < area_.top - 1 ||
-           pixels.top > area_.bottom + 1 || area_.empty() || !std::isfinite(pixels.width() + pixels.height());
+    return pixels.right < clip_.left - 1 || pixels.left > clip_.right + 1 || pixels.bottom < clip_.top - 1 ||
+           pixels.top > clip_.bottom + 1 || clip_.empty() || !std::isfinite(pixels.width() + pixels.height());
   }
 
   bool coversCorner(const Box& pixels) const {
@@ -351,8 +357,8 @@ class Batches : public GlPainter {
            (pixels.top < 0 || pixels.bottom > target_.height);
   }
 
-  // A fine straight line would fall between the middles of the pixels: it is drawn a pixel wide and paler
-  // instead.
+  // A line thinner than a pixel would fall between the pixels' centres. It is drawn one pixel wide and
+  // fainter instead.
   static Matrix atLeastOnePixel(Matrix m, const Box& box, std::array<std::uint32_t, 4>& colours) {
     if (!isStraight(m) || m.b || m.c) return m;
     auto widen = [&](double& scale, double& start, double size) {
@@ -360,14 +366,15 @@ class Batches : public GlPainter {
       if (pixels >= 1 || pixels <= 0) return;
       start -= (1 / pixels - 1) * scale * size / 2;
       scale /= pixels;
-      for (auto& colour : colours) colour = paler(colour, pixels);
+      for (auto& colour : colours) colour = faded(colour, pixels);
     };
     widen(m.a, m.tx, box.width());
     widen(m.d, m.ty, box.height());
     return m;
   }
 
-  // Colours from the top left corner on, clockwise. Turned edges get a seam of a pixel that fades out.
+  // `colours` are those of the corners, clockwise from the top left. Rotated edges are antialiased by a
+  // border of one pixel that fades out.
   void quad(State state, const Matrix& toPixels, const Box& box, const std::array<std::uint32_t, 4>& colours,
             bool opaque, bool hasEdges, const Box& inTexture = {0, 0, 1, 1}) {
     auto [x, y] = toPixels(box.left, box.top);
@@ -376,15 +383,15 @@ class Batches : public GlPainter {
     double surface = std::abs(ax * dy - ay * dx);
     if (surface <= 0) return;
     bool soft = hasEdges && !isStraight(toPixels);
-    // Painting without looking at what is beneath pays for what is large.
-    state.covers = opaque && !soft && state.blend == Blend::normal && masks_.empty() &&
-                   colours[0] >> 24 == 255 && surface > 0.1 * target_.width * target_.height;
-    state.coversCorner = coversCorner(hull(toPixels, box));
+    // Turning off blending is only worthwhile for large areas.
+    state.isBlendingOff = opaque && !soft && state.blend == Blend::normal && masks_.empty() &&
+                          colours[0] >> 24 == 255 && surface > 0.1 * target_.width * target_.height;
+    state.coversCorner = coversCorner(boundingBox(toPixels, box));
     use(state);
     auto add = [&](double across, double down, std::uint32_t colour) {
-      corners_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
-                          float(inTexture.left + across * inTexture.width()),
-                          float(inTexture.top + down * inTexture.height()), colour});
+      vertices_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
+                           float(inTexture.left + across * inTexture.width()),
+                           float(inTexture.top + down * inTexture.height()), colour});
     };
     if (!soft) {
       add(0, 0, colours[0]);
@@ -393,16 +400,16 @@ class Batches : public GlPainter {
       add(0, 1, colours[3]);
       return;
     }
-    // Half a pixel.
+    // Half a pixel, as a fraction of the quad's width and height.
     double across = 0.5 * std::hypot(dx, dy) / surface, down = 0.5 * std::hypot(ax, ay) / surface;
     double innerAcross = std::min(across, 0.5), innerDown = std::min(down, 0.5);
-    double strength = innerAcross / across * innerDown / down;  // less than a pixel wide: paler
+    double strength = innerAcross / across * innerDown / down;  // fainter if it is thinner than a pixel
     double sides[4][4] = {{innerAcross, innerDown, -across, -down},
                           {1 - innerAcross, innerDown, 1 + across, -down},
                           {1 - innerAcross, 1 - innerDown, 1 + across, 1 + down},
                           {innerAcross, 1 - innerDown, -across, 1 + down}};
     std::uint32_t inner[4];
-    for (int i = 0; i < 4; ++i) inner[i] = strength < 1 ? paler(colours[i], strength) : colours[i];
+    for (int i = 0; i < 4; ++i) inner[i] = strength < 1 ? faded(colours[i], strength) : colours[i];
     for (int i = 0; i < 4; ++i) add(sides[i][0], sides[i][1], inner[i]);
     for (int i = 0; i < 4; ++i) {
       int next = (i + 1) % 4;
@@ -413,61 +420,62 @@ class Batches : public GlPainter {
     }
   }
 
-  // Without what is clear in its corners: when it is turned, that can be a third of it.
+  // Leaves out the transparent corners, which can be a third of a rotated picture.
   void outlined(State state, const Matrix& toPixels, const Box& box, const Outline& outline,
                 std::uint32_t colour) {
-    state.coversCorner = coversCorner(hull(toPixels, box));
+    state.coversCorner = coversCorner(boundingBox(toPixels, box));
     use(state);
     for (int corner : {0, 1, 2, 3, 0, 3, 4, 7, 7, 4, 5, 6}) {
       auto [u, v] = outline[std::size_t(corner)];
       auto [x, y] = toPixels(box.left + u * box.width(), box.top + v * box.height());
-      corners_.push_back({float(x), float(y), float(u), float(v), colour});
+      vertices_.push_back({float(x), float(y), float(u), float(v), colour});
     }
   }
 
   void use(const State& state) {
-    constexpr std::size_t room = mostQuads * 4 - 20;
-    if (state == state_ && corners_.size() < room && shapeCorners_.size() < room) return;
+    constexpr std::size_t limit = maxQuads * 4 - 20;  // one call adds up to 20 vertices
+    if (state == state_ && vertices_.size() < limit && shapeVertices_.size() < limit) return;
     flush();
     state_ = state;
   }
 
   void flush() {
-    bool shapes = !shapeCorners_.empty();
-    std::size_t corners = shapes ? shapeCorners_.size() : corners_.size();
+    bool shapes = !shapeVertices_.empty();
+    std::size_t corners = shapes ? shapeVertices_.size() : vertices_.size();
     if (!corners) return;
-    Shader& shader = ready(state_);
+    Shader& shader = shaderFor(state_);
     glUseProgram(shader.id);
     textures_.bind(state_.texture);
-    if (state_.reader != bound_.reader) glBindSampler(0, readers_[state_.reader]);
-    if (state_.covers != bound_.covers) state_.covers ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (state_.sampler != bound_.sampler) glBindSampler(0, samplers_[state_.sampler]);
+    if (state_.isBlendingOff != bound_.isBlendingOff)
+      state_.isBlendingOff ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
     if (state_.blend != bound_.blend) blendAs(state_.blend);
     bound_ = state_;
-    setArea();
+    applyClip();
     glBindVertexArray(arrays_[shapes]);
     glBindBuffer(GL_ARRAY_BUFFER, buffers_[shapes]);
     if (shapes)
-      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(ShapeCorner), shapeCorners_.data(), GL_STREAM_DRAW);
+      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(ShapeVertex), shapeVertices_.data(), GL_STREAM_DRAW);
     else
-      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(Corner), corners_.data(), GL_STREAM_DRAW);
+      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(Vertex), vertices_.data(), GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, int(corners / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
-    corners_.clear();
-    shapeCorners_.clear();
+    vertices_.clear();
+    shapeVertices_.clear();
   }
 
-  // The shader for what is painted now, with the target and the masks told.
-  Shader& ready(const State& state) {
+  // Returns the shader for this state, with the uniforms of the target and the masks up to date.
+  Shader& shaderFor(const State& state) {
     Shader& shader = shaders_[int(state.paint)][masks_.size()][state.coversCorner];
     if (!shader.id) shader = makeShader(state.paint, int(masks_.size()), state.coversCorner);
     glUseProgram(shader.id);
-    if (shader.target != targetChange_) {
+    if (shader.target != targetVersion_) {
       glUniform2f(shader.size, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);
-      shader.target = targetChange_;
+      shader.target = targetVersion_;
     }
-    if (shader.masks != masksChange_) {
+    if (shader.masks != masksVersion_) {
       for (std::size_t i = 0; i < masks_.size(); ++i)
         glUniformMatrix3x2fv(shader.maskPlaces[i], 1, false, masks_[i].place);
-      shader.masks = masksChange_;
+      shader.masks = masksVersion_;
     }
     for (std::size_t i = 0; i < masks_.size(); ++i) {
       glActiveTexture(GL_TEXTURE1 + unsigned(i));
@@ -489,28 +497,28 @@ class Batches : public GlPainter {
     }
   }
 
-  void aim(unsigned framebuffer, bool fromTop) {
+  void bindTarget(unsigned framebuffer, bool fromTop) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, target_.width, target_.height);
     framebuffer_ = framebuffer;
     fromTop_ = fromTop;
-    ++targetChange_;
+    ++targetVersion_;
   }
 
-  void setArea() {
-    int width = std::max(0, area_.right - area_.left), height = std::max(0, area_.bottom - area_.top);
-    glScissor(area_.left, fromTop_ ? area_.top : target_.height - area_.bottom, width, height);
+  void applyClip() {
+    int width = std::max(0, clip_.right - clip_.left), height = std::max(0, clip_.bottom - clip_.top);
+    glScissor(clip_.left, fromTop_ ? clip_.top : target_.height - clip_.bottom, width, height);
   }
 
   void clearTo(const Colour& colour) {
-    setArea();
+    applyClip();
     glClearColor(float(colour.r * colour.a), float(colour.g * colour.a), float(colour.b * colour.a),
                  float(colour.a));
     glClear(GL_COLOR_BUFFER_BIT);
   }
 
-  // More masks than a shader takes: what lies in the newest ones is painted for itself, and then laid under
-  // the others.
+  // Called when there are more masks than a shader supports. Everything inside the newest masks is painted to
+  // an offscreen layer. The other masks are applied to this layer as a whole when it is closed.
   void openLayer() {
     if (openLayers_ == layers_.size()) layers_.emplace_back();
     Layer& layer = layers_[openLayers_++];
@@ -530,15 +538,15 @@ class Batches : public GlPainter {
     pushed.outside = std::exchange(masks_, {});
     pushed.framebuffer = framebuffer_;
     pushed.fromTop = fromTop_;
-    aim(layer.framebuffer, true);
+    bindTarget(layer.framebuffer, true);
     clearTo(clear);
   }
 
   void closeLayer() {
     Pushed& pushed = pushed_.back();
     masks_ = pushed.outside;
-    ++masksChange_;
-    aim(pushed.framebuffer, pushed.fromTop);
+    ++masksVersion_;
+    bindTarget(pushed.framebuffer, pushed.fromTop);
     quad({Paint::picture, layers_[--openLayers_].texture, Blend::normal, smooth}, {},
          {0, 0, double(target_.width), double(target_.height)}, {~0u, ~0u, ~0u, ~0u}, false, false);
     flush();
@@ -546,28 +554,30 @@ class Batches : public GlPainter {
 
   std::function<void()> makeCurrent_;
   Target target_;
-  long targetChange_ = 0, masksChange_ = 0;
+  long targetVersion_ = 0, masksVersion_ = 0;
   bool fromTop_ = true;
   unsigned framebuffer_ = 0;
 
-  State state_, bound_;  // of the batch that is being gathered; of OpenGL
-  std::vector<Corner> corners_;
-  std::vector<ShapeCorner> shapeCorners_;
-  Area area_;
+  State state_, bound_;  // of the current batch, and the one that is set in OpenGL
+  std::vector<Vertex> vertices_;
+  std::vector<ShapeVertex> shapeVertices_;
+  ClipRect clip_;
   std::vector<Mask> masks_;
   std::vector<Pushed> pushed_;
   std::vector<Layer> layers_;
   std::size_t openLayers_ = 0;
 
   Shader shaders_[int(Paint::kinds)][maxMasks + 1][2];
-  unsigned arrays_[2] = {}, buffers_[3] = {}, readers_[3] = {}, white_ = 0;
-  Textures textures_;
+  // Index 0 is for `vertices_`, 1 for `shapeVertices_`; buffers_[2] contains the vertex indices.
+  unsigned arrays_[2] = {}, buffers_[3] = {};
+  unsigned samplers_[3] = {}, white_ = 0;  // white_: the texture of masks without a picture
+  TextureCache textures_;
 };
 
 }  // namespace
 
-std::unique_ptr<GlPainter> openGlPainter(std::function<void()> makeCurrent) {
-  return std::make_unique<Batches>(std::move(makeCurrent));
+std::unique_ptr<GlPainter> makeGlPainter(std::function<void()> makeCurrent) {
+  return std::make_unique<BatchPainter>(std::move(makeCurrent));
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// The stage's painter, on OpenGL: the same for a window, for memory, with a GPU and without.
+// The OpenGL painter. It is the same for a window and for memory, with and without a GPU.
 #pragma once
 
 #include <memory>
@@ -12,18 +12,18 @@ class GlPainter : public Painter {
   struct Target {
     unsigned framebuffer = 0;
     int width = 0, height = 0;  // in pixels
-    Matrix toPixels;            // from the canvas
-    Colour ground = black;      // what it is filled with first
-    bool fromTop = true;        // the order of its rows: a window's count from the bottom
-    bool still = true;          // a single picture: everything at its sharpest at once
+    Matrix toPixels;            // from canvas units
+    Colour background = black;
+    bool fromTop = true;  // row order; a window's first row is at the bottom
+    bool still = true;    // a single picture, no animation: everything in full resolution at once
   };
   virtual void makeCurrent() = 0;
   virtual void begin(const Target& target) = 0;
-  // True: a text that was moving is painted from a softer copy, so one more frame is due.
+  // Returns true if another frame is needed, since some textures weren't final yet.
   virtual bool end() = 0;
 };
 
-// `makeCurrent` makes the context that the painter works in the current one.
-std::unique_ptr<GlPainter> openGlPainter(std::function<void()> makeCurrent);
+// `makeCurrent` has to make the painter's OpenGL context the current one.
+std::unique_ptr<GlPainter> makeGlPainter(std::function<void()> makeCurrent);
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/paint/surface.h"
-#include "engine/stage/ground.h"
+#include "engine/stage/background.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
 
@@ -12,30 +12,30 @@ namespace {
 
 constexpr Box canvas{0, 0, canvasWidth, canvasHeight};
 
-// A group that is cut to a rectangle gives all of it, however little stands in it.
+// A clipped group counts with its whole rectangle, even if its content is smaller.
 Box areaOf(const Object& object) {
   if (!object.node()) return canvas;
   const Node& node = *object.node();
-  if (!node.isGroup || !node.isCut) return object.bounds();
-  return hull(node.toCanvas() * node.cutPlace(), {0, 0, node.width, node.height});
+  if (!node.isGroup || !node.isClipped) return object.bounds();
+  return boundingBox(node.toCanvas() * node.anchorOffset(), {0, 0, node.width, node.height});
 }
 
-std::optional<Bytes> pictureFile(const Object& object, const Saving& how, bool jpeg) {
-  auto pixels = pixelsOf(object, how, !object.node() ? groundColour() : jpeg ? white : clear);
+std::optional<Bytes> pictureFile(const Object& object, const SaveOptions& options, bool jpeg) {
+  auto pixels = pixelsOf(object, options, !object.node() ? backgroundColour() : jpeg ? white : clear);
   if (!pixels) return {};
   return jpeg ? jpegOf(*pixels) : pngOf(*pixels);
 }
 
-class Still : public Source {
+class ScreenPicture : public Source {
  public:
-  explicit Still(Pixels pixels, double width, double height) : pixels_(std::move(pixels)) {
+  explicit ScreenPicture(Pixels pixels, double width, double height) : pixels_(std::move(pixels)) {
     this->width = width;
     this->height = height;
   }
-  Sharpness offered(Sharpness) const override {
+  Resolution supported(Resolution) const override {
     return {pixels_.width / width, pixels_.height / height, 0, 0};
   }
-  Pixels pixels(Sharpness) override { return pixels_; }
+  Pixels pixels(Resolution) override { return pixels_; }
 
  private:
   Pixels pixels_;
@@ -43,13 +43,14 @@ class Still : public Source {
 
 }  // namespace
 
-std::optional<Pixels> pixelsOf(const Object& object, const Saving& how, Colour ground) {
-  constexpr double most = 8192;  // pixels a side
-  Box area = how.area ? *how.area : areaOf(object);
-  double width = std::round(area.width() * (how.sharp ? 2 : 1)),
-         height = std::round(area.height() * (how.sharp ? 2 : 1));
-  if (!(width >= 1 && height >= 1 && width <= most && height <= most)) {
-    print(width > most || height > most ? "Too large for one picture" : "Nothing there to make a picture of");
+std::optional<Pixels> pixelsOf(const Object& object, const SaveOptions& options, Colour background) {
+  constexpr double limit = 8192;  // pixels per side
+  Box area = options.area ? *options.area : areaOf(object);
+  double width = std::round(area.width() * (options.sharp ? 2 : 1)),
+         height = std::round(area.height() * (options.sharp ? 2 : 1));
+  if (!(width >= 1 && height >= 1 && width <= limit && height <= limit)) {
+    print(width > limit || height > limit ? "The area is too large for one picture"
+                                          : "The area for the picture is empty");
     return {};
   }
   Matrix parent;
@@ -59,23 +60,23 @@ std::optional<Pixels> pixelsOf(const Object& object, const Saving& how, Colour g
       [&](Painter& painter) {
         object.node() ? paintNode(painter, *object.node(), parent, 1) : paintStage(painter);
       },
-      ground);
+      background);
 }
 
-bool savePicture(const Object& object, const Path& file, Saving how) {
+bool savePicture(const Object& object, const Path& file, SaveOptions options) {
   bool jpeg = file.name.ends_with(".jpg") || file.name.ends_with(".jpeg");
-  auto bytes = pictureFile(object, how, jpeg);
+  auto bytes = pictureFile(object, options, jpeg);
   return bytes && writeFile(file, *bytes);
 }
 
-bool saveToLibrary(const Object& object, Saving how) {
-  auto bytes = pictureFile(object, how, false);
-  return bytes && addToPictures("Storymint " + timeText("%Y-%m-%d %H.%M.%S") + ".png", *bytes);
+bool saveToLibrary(const Object& object, SaveOptions options) {
+  auto bytes = pictureFile(object, options, false);
+  return bytes && addToPictures("Storymint " + formatTime("%Y-%m-%d %H.%M.%S") + ".png", *bytes);
 }
 
 Object pictureOfScreen() {
-  auto still = std::make_shared<Still>(screenPixels(), canvasWidth, canvasHeight);
-  return picture(std::move(still), "the screen").at(centreX, centreY);
+  auto screen = std::make_shared<ScreenPicture>(screenPixels(), canvasWidth, canvasHeight);
+  return picture(std::move(screen), "the screen").at(centreX, centreY);
 }
 
 }  // namespace engine

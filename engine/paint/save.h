@@ -1,22 +1,22 @@
-// What stands on the stage, as a picture: in a file, among the user's own pictures, or on the stage again.
+// Pictures of the stage: saved to a file or to the user's picture library, or shown on the stage.
 #pragma once
 
 #include "engine/stage/object.h"
 
 namespace engine {
 
-struct Saving {
-  std::optional<Box> area{};  // of the canvas; none: what the object covers
-  bool sharp = false;         // two pixels a unit, else one
+struct SaveOptions {
+  std::optional<Box> area{};  // in canvas units; none: the object's bounds
+  bool sharp = false;         // two pixels per unit instead of one
 };
 
-// With its masks and as it looks now, also when it is off the screen; an empty object is the whole screen. A
-// name that ends in .jpg makes a JPEG on white ground, any other a PNG, clear where nothing stands. False:
-// nothing was written, and the log says why.
-[[nodiscard]] bool savePicture(const Object& object, const Path& file, Saving how = {});
-[[nodiscard]] bool saveToLibrary(const Object& object, Saving how = {.sharp = true});
+// Saves a picture of an object as it looks now, with its masks, even if it is off the screen. An empty object
+// means the whole screen. A file name that ends in .jpg makes a JPEG on a white background, any other a PNG
+// on a transparent one. Returns false if nothing was written; the log says why.
+[[nodiscard]] bool savePicture(const Object& object, const Path& file, SaveOptions options = {});
+[[nodiscard]] bool saveToLibrary(const Object& object, SaveOptions options = {.sharp = true});
 
-// The whole screen as it is now, as a new picture that covers it.
+// Creates a picture that shows the whole screen as it is now, and covers it.
 Object pictureOfScreen();
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Places are in pixels of the target; `size` takes them to OpenGL's square from -1 to 1.
+// Positions are in pixels of the target; `size` scales them to OpenGL's clip space from -1 to 1.
 const std::string vertexHead = R"(
 uniform vec2 size;
 layout(location = 0) in vec2 place;
@@ -59,9 +59,9 @@ void main() {
   result = texture(picture, at) * tint;
 )";
 
-// How far a pixel lies from the shape's edge, in pixels, says how much of it is covered. The distance is
-// measured in the shape's own units and then by how many of them a pixel spans on the way to the edge, so
-// that edges are a pixel soft however the shape is stretched and turned.
+// A pixel's distance from the shape's edge, in pixels, determines its coverage. The distance is computed in
+// the shape's units and divided by the number of units that a pixel spans in this direction, so that edges
+// are antialiased over one pixel at any scale and rotation.
 const std::string shapeFragment = R"(
 EVENLY in vec4 fill;
 flat in vec4 stroke;
@@ -109,14 +109,14 @@ unsigned compile(unsigned kind, const std::string& text) {
 }  // namespace
 
 Shader makeShader(Paint paint, int masks, bool coversCorner) {
-  bool isShape = paint == Paint::shape || paint == Paint::filledShape;
-  // Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the
-  // painting. But that bends what it has to cut off at a corner of the target.
+  bool isShape = paint == Paint::shape || paint == Paint::texturedShape;
+  // There is no perspective, and `noperspective` saves a division per pixel in software rendering. But it
+  // distorts what is clipped at a corner of the target.
   const std::string begin =
       "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define EVENLY "s +
       (coversCorner ? "smooth" : "noperspective") + "\n";
   std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
-  if (paint == Paint::filledShape) fragment += "#define FILLED\n";
+  if (paint == Paint::texturedShape) fragment += "#define FILLED\n";
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
     vertex += "uniform mat3x2 maskPlace" + n + ";\nEVENLY out vec2 inMask" + n + ";\n";

@@ -1,19 +1,20 @@
-// The few programs that the graphics card runs.
+// The painter's shader programs.
 #pragma once
 
 namespace engine {
 
-enum class Paint { plain, picture, shape, filledShape, kinds };
+enum class Paint { plain, picture, shape, texturedShape, kinds };  // `texturedShape`: filled with a picture
 inline constexpr int maxMasks = 4;
 
 struct Shader {
   unsigned id = 0;
   int size = -1, maskPlaces[maxMasks] = {-1, -1, -1, -1};
-  long target = -1, masks = -1;  // which values it was last told
+  long target = -1, masks = -1;  // the versions of the target and the masks in its uniforms
 };
 
-// Pictures and shapes, each with 0 to 4 masks. Colours are premultiplied. Texture 0 is the picture, the masks
-// follow. `coversCorner`: for what reaches beyond one of the target.
+// Compiles the program for a kind of content with 0 to 4 masks. Colours are premultiplied. Texture unit 0 is
+// the picture, the next ones are the masks. `coversCorner`: for content that extends beyond a corner of the
+// target.
 Shader makeShader(Paint paint, int masks, bool coversCorner);
 
 }  // namespace engine

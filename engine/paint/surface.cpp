@@ -9,7 +9,7 @@
 #include <QImage>
 #include <stdexcept>
 
-#include "engine/stage/ground.h"
+#include "engine/stage/background.h"
 #include "engine/stage/node.h"
 
 namespace engine {
@@ -20,28 +20,29 @@ std::unique_ptr<GlPainter>& current() {
   return painter;
 }
 
-// OpenGL without a display or window: Mesa offers it on any machine, by the processor.
-std::function<void()> contextInMemory() {
-  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // small and old computers' graphics know less
+// Creates an OpenGL context without a display or window. Mesa has it on every machine, with software
+// rendering.
+std::function<void()> offscreenContext() {
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // GPUs of small and old computers lack OpenGL 3.3
   EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
   EGLContext context = EGL_NO_CONTEXT;
   if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API)) {
-    const EGLint wishes[] = {EGL_CONTEXT_MAJOR_VERSION,
-                             3,
-                             EGL_CONTEXT_MINOR_VERSION,
-                             3,
-                             EGL_CONTEXT_OPENGL_PROFILE_MASK,
-                             EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
-                             EGL_NONE};
-    context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wishes);
+    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION,
+                                 3,
+                                 EGL_CONTEXT_MINOR_VERSION,
+                                 3,
+                                 EGL_CONTEXT_OPENGL_PROFILE_MASK,
+                                 EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
+                                 EGL_NONE};
+    context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
   }
   if (context == EGL_NO_CONTEXT)
-    throw std::runtime_error("There is no OpenGL 3.3 to paint with (libgl1-mesa-dri has it)");
+    throw std::runtime_error("OpenGL 3.3 is missing (Debian package libgl1-mesa-dri)");
   return [=] { eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context); };
 }
 
-// What pictures are painted on. Where a processor paints, making one takes longer than most pictures: it
-// stays for the next one of its size.
+// The framebuffer for offscreen rendering. With software rendering, creating it takes longer than painting
+// most pictures, so it is kept for the next picture of the same size.
 struct Surface {
   int width = 0, height = 0;
   unsigned framebuffer = 0, pixels = 0;
@@ -65,7 +66,7 @@ struct Surface {
 }  // namespace
 
 GlPainter& painter() {
-  if (!current()) current() = openGlPainter(contextInMemory());
+  if (!current()) current() = makeGlPainter(offscreenContext());
   return *current();
 }
 
@@ -78,14 +79,15 @@ void setPainter(std::unique_ptr<GlPainter> painter) {
 }
 
 Pixels paintPixels(const Box& part, int width, int height, const std::function<void(Painter&)>& draw,
-                   Colour ground) {
+                   Colour background) {
   Pixels pixels{width, height, std::vector<std::uint32_t>(std::size_t(width) * height)};
   GlPainter& painter = engine::painter();
   painter.makeCurrent();
   if (surface.width != width || surface.height != height) surface.make(width, height);
 
   double x = width / part.width(), y = height / part.height();
-  painter.begin({surface.framebuffer, width, height, {x, 0, 0, y, -part.left * x, -part.top * y}, ground});
+  painter.begin(
+      {surface.framebuffer, width, height, {x, 0, 0, y, -part.left * x, -part.top * y}, background});
   draw(painter);
   painter.end();
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
@@ -94,7 +96,7 @@ Pixels paintPixels(const Box& part, int width, int height, const std::function<v
 
 Pixels screenPixels(double pixelsPerUnit) {
   return paintPixels({0, 0, canvasWidth, canvasHeight}, int(canvasWidth * pixelsPerUnit),
-                     int(canvasHeight * pixelsPerUnit), paintStage, groundColour());
+                     int(canvasHeight * pixelsPerUnit), paintStage, backgroundColour());
 }
 
 static Bytes fileOf(const Pixels& pixels, QImage::Format format, const char* kind, int quality) {

@@ -1,5 +1,4 @@
-// Pictures of the stage, painted in memory: by the window's painter where there is one, else without any
-// display.
+// Offscreen rendering of the stage: by the window's painter if there is one, otherwise without a display.
 #pragma once
 
 #include "engine/paint/gl_painter.h"
@@ -7,21 +6,22 @@
 
 namespace engine {
 
-// What `draw` paints in this part of the canvas.
+// Returns what `draw` paints in this part of the canvas.
 Pixels paintPixels(const Box& part, int width, int height, const std::function<void(Painter&)>& draw,
-                   Colour ground = clear);
+                   Colour background = clear);
 
-// What is on the screen now.
+// Returns the current content of the screen.
 Pixels screenPixels(double pixelsPerUnit = 1);
 
-// An object as it looks now, also when it is off the screen. None: the log says why.
-std::optional<Pixels> pixelsOf(const Object& object, const Saving& how, Colour ground);
+// Returns a picture of an object as it looks now, even if it is off the screen. If this fails, it returns
+// nothing, and the log says why.
+std::optional<Pixels> pixelsOf(const Object& object, const SaveOptions& options, Colour background);
 
-// The bytes of a file. A JPEG needs a ground.
+// Encode pixels as a file. A JPEG needs an opaque background.
 Bytes pngOf(const Pixels& pixels);
 Bytes jpegOf(const Pixels& pixels);
 
-// The app's one painter: all pictures are kept once, for the screen and for memory.
+// The app's only painter. Screen and offscreen rendering share it, so that each picture is cached once.
 GlPainter& painter();
 void setPainter(std::unique_ptr<GlPainter> painter);  // the window's; null when it closes
 

@@ -1,5 +1,5 @@
-// What the painter keeps of pictures and texts: their pixels, on the graphics card, as sharp as they are
-// seen.
+// The painter's texture cache: pictures and texts on the graphics card, in the resolution in which they are
+// shown.
 #pragma once
 
 #include <array>
@@ -8,53 +8,56 @@
 
 namespace engine {
 
-// Neither turned nor slanted: its edges run along the pixels.
+// Whether the edges stay parallel to the pixel grid: no shear, and no rotation except by multiples of 90
+// degrees.
 bool isStraight(const Matrix& matrix);
 
-// An upright box whose corners may be cut off: clockwise from the upper left, in parts of the texture.
+// A box whose corners may be cut off, clockwise from the upper left, in texture coordinates.
 using Outline = std::array<std::pair<double, double>, 8>;
 
 struct Texture {
-  std::shared_ptr<std::vector<unsigned>> unused;  // where its number goes at its end
-  unsigned id = 0;                                // 0: there is nothing to see
+  std::shared_ptr<std::vector<unsigned>> unused;  // receives the id on destruction
+  unsigned id = 0;                                // 0: the source has no pixels
   int width = 0, height = 0;
-  bool opaque = true, clearEdges = true, hasSmaller = false;
-  std::optional<Outline> outline{};  // beyond, all is clear
-  Source::Sharpness made, wished;
-  long frame = 0;  // the last one that showed it,
-  int uses = 0;    // and how often it did
-  bool manyPlaces = false;
+  bool opaque = true, hasMipmaps = false;
+  bool clearEdges = true;            // the outermost pixels are transparent, so edges need no antialiasing
+  std::optional<Outline> outline{};  // everything outside is transparent
+  Source::Resolution made, wished;   // its own resolution, and the one that its last use would need
+  long frame = 0;                    // the last frame that used it,
+  int uses = 0;                      // and how often
+  bool manyPlaces = false;           // the frame before that used it more than once
   ~Texture() {
     if (id) unused->push_back(id);
   }
 };
 
-class Textures {
+class TextureCache {
  public:
   void beginFrame();
-  bool hasSofter() const { return hasSofter_; }  // one more frame would show something sharper
-  void bind(unsigned id);                        // as the picture that shaders read
+  bool needsNextFrame() const { return needsNextFrame_; }  // another frame is needed for final textures
+  void bind(unsigned id);                                  // to the shaders' picture unit
 
-  // A text is made anew at the very sharpness at which it stands when it is at rest, and keeps its pixels
-  // while it moves or grows. What stands in several places is as sharp as the largest of them.
-  Texture& of(Source& source, const Matrix& toPixels, bool isStill);
-  Texture* keptOf(const Source& source) const;  // null: there is none yet
-  Texture* make(Source& source, Source::Sharpness sharpness);
-  void addSmaller(Texture& texture);           // copies for whoever shrinks it a lot
-  bool mayAddSmaller(const Texture& texture);  // or has this frame done enough?
+  // Returns the texture of a source, and renders it again if its resolution doesn't fit. A text at rest gets
+  // the exact resolution and subpixel position; while it moves or grows, it keeps its texture. A source that
+  // is shown in several places gets the resolution of the largest one.
+  Texture& textureFor(Source& source, const Matrix& toPixels, bool isStill);
+  Texture* findTexture(const Source& source) const;  // null if this cache has none
+  Texture* make(Source& source, Source::Resolution resolution);
+  void addMipmaps(Texture& texture);           // to paint it much smaller
+  bool mayAddMipmaps(const Texture& texture);  // false: this frame has added enough
 
   unsigned upload(const Pixels& pixels);
-  // Sources go at any place in the app, where nothing can be said to OpenGL: their pixels are cleared away
-  // with the next frame.
+  // Marks a texture for deletion with the next frame. Sources are destroyed at any time, also when no OpenGL
+  // context is current.
   void drop(unsigned id) { unused_->push_back(id); }
-  void clearAway();
+  void deleteUnused();
 
  private:
   std::shared_ptr<std::vector<unsigned>> unused_ = std::make_shared<std::vector<unsigned>>();
   std::optional<unsigned> bound_;
   long frame_ = 0;
-  bool hasSofter_ = false;
-  int shrunk_ = 0;  // pixels that this frame has made smaller copies of
+  bool needsNextFrame_ = false;
+  int mipmappedPixels_ = 0;  // in this frame
 };
 
 }  // namespace engine

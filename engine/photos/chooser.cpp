@@ -1,5 +1,4 @@
-// The chooser for the folder of the own pictures: the newest first, large enough to recognise, and a tap
-// takes one.
+// The chooser for the user's picture folder: thumbnails, the newest first. A tap chooses a picture.
 #include <QApplication>
 #include <QCache>
 #include <QDir>
@@ -18,22 +17,22 @@
 namespace engine {
 namespace {
 
-constexpr QSize thumbnail(290, 218), cell(302, 252);  // below a folder stands its name
+constexpr QSize thumbnail(290, 218), cell(302, 252);  // with room for a folder's name
 
 QImage small(const QString& file) {
   QImageReader reader(file);
   QImage picture = readUpright(reader, reader.size().scaled(thumbnail, Qt::KeepAspectRatio));
-  picture.setDevicePixelRatio(1);  // whatever the file is called
+  picture.setDevicePixelRatio(1);  // Qt sets 2 for a file name with "@2x"
   return picture;
 }
 
-// A folder and its pictures. Only those in sight are read.
+// The model of a folder and its pictures. Only reads those that are visible.
 class Album : public QAbstractListModel {
  public:
   using QAbstractListModel::QAbstractListModel;
 
   void open(const QString& folder) {
-    QStringList known;  // WebP, too, where its plugin is
+    QStringList known;  // includes WebP if its plugin is installed
     for (auto& format : QImageReader::supportedImageFormats()) known << "*." + QString(format);
     beginResetModel();
     files_ = QDir(folder).entryInfoList(known, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
@@ -52,16 +51,17 @@ class Album : public QAbstractListModel {
     if (at(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
     QString file = at(index).filePath();
     if (!thumbnails_.contains(file)) {
-      thumbnails_.insert(file, new QPixmap);  // until it has been read
-      beside([file] { return small(file); },
-             [file, album = QPointer(const_cast<Album*>(this)),
-              index = QPersistentModelIndex(index)](QImage picture) {
-               if (!album) return;
-               const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
-               album->thumbnails_.insert(file, new QPixmap(picture.isNull() ? unreadable.pixmap(thumbnail)
+      thumbnails_.insert(file, new QPixmap);  // empty until the file has been read
+      inBackground([file] { return small(file); },
+                   [file, album = QPointer(const_cast<Album*>(this)),
+                    index = QPersistentModelIndex(index)](QImage picture) {
+                     if (!album) return;
+                     const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
+                     album->thumbnails_.insert(file,
+                                               new QPixmap(picture.isNull() ? unreadable.pixmap(thumbnail)
                                                                             : QPixmap::fromImage(picture)));
-               Q_EMIT album->dataChanged(index, index);
-             });
+                     Q_EMIT album->dataChanged(index, index);
+                   });
     }
     return *thumbnails_.object(file);
   }
@@ -108,7 +108,7 @@ class Chooser : public PhotoDialog {
   }
 
   void choose(const QFileInfo& chosen) {
-    if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;  // the second tap on a folder
+    if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;  // a double tap on a folder
     if (chosen.isDir()) return openFolder(chosen.filePath());
     QFile file(chosen.filePath());
     if (!file.open(QFile::ReadOnly))

@@ -1,5 +1,5 @@
-// The real camera and picture folder. The camera's libraries are many and large: they are loaded when it is
-// used.
+// The real sources: the camera and the picture folder. The camera's libraries are many and large, so they are
+// loaded only when the app first uses the camera or asks whether there is one.
 #include <QCoreApplication>
 #include <QLibrary>
 

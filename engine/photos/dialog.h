@@ -1,4 +1,5 @@
-// What the chooser and the camera screen share: how they look, and that they cover the app's window.
+// The base of the chooser, the camera screen and the film player: their style, and a window that covers the
+// app's.
 #pragma once
 
 #include <QBoxLayout>
@@ -15,10 +16,10 @@ namespace engine {
 
 using PhotoAnswer = std::function<void(std::optional<Bytes>)>;
 
-// Shows one picture after the other, as large as it fits; mirrored, a child sees itself as it is used to.
-class MovingPicture : public QWidget {
+// Shows the latest frame of a video as large as it fits; `mirrored` flips it, as in a mirror.
+class VideoView : public QWidget {
  public:
-  explicit MovingPicture(bool mirrored = false) : mirrored_(mirrored) {}
+  explicit VideoView(bool mirrored = false) : mirrored_(mirrored) {}
   void show(const QImage& seen) {
     seen_ = seen;
     update();
@@ -44,7 +45,8 @@ class MovingPicture : public QWidget {
   QImage seen_;
 };
 
-// A title with "Cancel" beside it, and room below. Closed without a picture it answers with nothing.
+// A dialog with a title, a "Cancel" button, and room for more below. If it is closed without a picture,
+// `answer` gets nothing.
 class PhotoDialog : public QDialog {
  public:
   PhotoDialog(const QString& title, PhotoAnswer answer) : top(new QGridLayout), all(new QVBoxLayout(this)) {

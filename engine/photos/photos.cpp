@@ -27,8 +27,8 @@ QImage upright(const Bytes& file, int largestSide) {
   return picture;
 }
 
-// Only what is to be seen: a photo's file also tells the place, the time and the camera.
-Bytes packed(const QImage& picture, bool asPng) {
+// Encodes the picture again, without the metadata of a photo's file: the place, the time and the camera.
+Bytes encode(const QImage& picture, bool asPng) {
   QImage paper(picture.size(), asPng ? QImage::Format_ARGB32 : QImage::Format_RGB32);
   paper.fill(asPng ? Qt::transparent : Qt::white);
   QPainter(&paper).drawImage(0, 0, picture);
@@ -37,26 +37,26 @@ Bytes packed(const QImage& picture, bool asPng) {
   return buffer.data().toStdString();
 }
 
-Photo keep(const Bytes& file, const Path& into, int largestSide) {
+Photo store(const Bytes& file, const Path& into, int largestSide) {
   QImage picture = upright(file, largestSide);
   if (picture.isNull()) {
-    print("That is no picture that can be read.");
+    print("This picture can't be read.");
     return Photo::failed;
   }
-  return writeFile(into, packed(picture, into.name.ends_with(".png"))) ? Photo::taken : Photo::failed;
+  return writeFile(into, encode(picture, into.name.ends_with(".png"))) ? Photo::taken : Photo::failed;
 }
 
-void ask(const PhotoSource& source, const Path& into, std::function<void(Photo)> done, int largestSide) {
+void request(const PhotoSource& source, const Path& into, std::function<void(Photo)> done, int largestSide) {
   if (!source) return post([=] { done(Photo::failed); });
   source([=](std::optional<Bytes> file) {
     if (!file) return post([=] { done(Photo::cancelled); });
-    beside([=, file = std::move(*file)] { return keep(file, into, largestSide); }, done);
+    inBackground([=, file = std::move(*file)] { return store(file, into, largestSide); }, done);
   });
 }
 
 }  // namespace
 
-// A drawing of two colours needs all of them first: made smaller as it is, it turns into noise.
+// Converts a black-and-white picture to full colour before it is scaled, or it would turn into noise.
 QImage readUpright(QImageReader& reader, QSize size) {
   reader.setAutoTransform(true);
   const auto format = reader.imageFormat();
@@ -74,10 +74,10 @@ bool hasCamera() { return sources().camera && (!sources().cameraIsThere || sourc
 bool hasPictureLibrary() { return bool(sources().library); }
 
 void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
-  ask(hasCamera() ? sources().camera : nullptr, into, std::move(done), largestSide);
+  request(hasCamera() ? sources().camera : nullptr, into, std::move(done), largestSide);
 }
 void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
-  ask(sources().library, into, std::move(done), largestSide);
+  request(sources().library, into, std::move(done), largestSide);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Pictures that the child brings along: from the camera, or from the folder of the own pictures. They are
-// turned upright, stored no larger than the app wants them, and no longer tell where they were taken.
+// Pictures from the camera or from the user's picture folder. They are turned upright, scaled down to the
+// size that the app wants, and stored without metadata such as the location.
 #pragma once
 
 #include "engine/files/files.h"
@@ -11,20 +11,20 @@ enum class Photo { taken, cancelled, failed };
 bool hasCamera();
 bool hasPictureLibrary();
 
-// The file is complete, or nothing has changed. `done` comes later, once.
+// Writes the file atomically. `done` is called later, once.
 void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);  // in pixels
 void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);
 
-// ---- For the window and tests: who brings the pictures ----
+// ---- For the window and tests: the sources of pictures ----
 
-// Answers once, with a picture file as it is, or with nothing when the child changed its mind.
+// Calls `answer` once, with the original picture file, or with nothing if the child has cancelled.
 using PhotoSource = std::function<void(std::function<void(std::optional<Bytes> file)> answer)>;
 struct PhotoSources {
-  PhotoSource camera{}, library{};        // none: there is no such thing
-  std::function<bool()> cameraIsThere{};  // asked at first use, when it may also turn out to be missing
+  PhotoSource camera{}, library{};        // empty if not available
+  std::function<bool()> cameraIsThere{};  // if empty, there is always one
 };
 void setPhotoSources(PhotoSources sources);
 
-PhotoSources devicePhotos();  // the real ones: a camera screen, and a chooser
+PhotoSources devicePhotos();  // the real ones: a camera screen and a chooser
 
 }  // namespace engine

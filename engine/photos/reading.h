@@ -1,10 +1,10 @@
-// Reads a picture file no larger than it is wanted.
+// Reads a picture file at a given size.
 #pragma once
 
 #include <QImageReader>
 
 namespace engine {
 
-QImage readUpright(QImageReader& reader, QSize size);  // `size`: as the picture lies in its file
+QImage readUpright(QImageReader& reader, QSize size);  // `size`: before the picture is turned upright
 
 }  // namespace engine

@@ -9,7 +9,7 @@ struct ShownAlert {
   std::string title, message;
   std::vector<std::string> buttons;
 };
-std::vector<ShownAlert> shownAlerts();  // the first is on the screen, the others wait behind it
-void pressAlert(int button);            // of the first
+std::vector<ShownAlert> shownAlerts();  // the first one is visible, the others are queued
+void pressAlert(int button);            // of the first one
 
 }  // namespace engine

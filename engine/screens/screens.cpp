@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "engine/base/during.h"
+#include "engine/base/error_context.h"
 #include "engine/base/events.h"
 
 namespace engine {
@@ -28,7 +28,7 @@ const Module* find(std::string_view path) {
 void run(const std::function<void()>& step, const char* name, const std::string& path) {
   if (!step) return;
   guarded([&] {
-    During here([&] { return name + (" of " + path); });
+    ErrorContext here([&] { return name + (" of " + path); });
     step();
   });
 }
@@ -61,10 +61,10 @@ void goTo(std::string_view path) {
 
   std::string old = std::exchange(s.current, next->path);
   if (const Module* left = find(old); left && s.created.contains(old)) run(left->exit, "exit", old);
-  // Each step may have gone on to another screen, which has been entered by then.
+  // Each step may have switched to another screen, which has been entered by then.
   if (s.current == next->path) load(path);
   if (s.current == next->path) {
-    purge(next->path);  // when the way leads back to a screen that has just been left
+    purge(next->path);  // if a step has returned to the screen that is being left
     s.created.insert(next->path);
     run(next->create, "create", next->path);
   }

@@ -1,4 +1,4 @@
-// Screens and modules. The app lists its modules once; a screen is entered by its module's path with dots.
+// Screens and modules. The app registers its modules once; a screen is entered by its module's path.
 #pragma once
 
 #include "engine/base/base.h"
@@ -7,20 +7,20 @@ namespace engine {
 
 struct Module {
   std::string path;                // "creator.project_page"
-  std::function<void()> load{};    // once a run, at first use; nothing of the module runs before
+  std::function<void()> load{};    // once per run, at first use, before anything else of the module
   std::function<void()> create{};  // a module with a create step is a screen
   std::function<void()> enter{};
   std::function<void()> exit{};
-  std::function<void()> destroy{};  // when it is purged, so that the next entry creates it anew
+  std::function<void()> destroy{};  // after exit; the next entry creates it again
 };
 void setModules(std::vector<Module> modules);
 
-// Loads a module without entering it; twice is once. False: there is none of that name.
+// Loads a module without entering it, if it isn't loaded yet. Returns false if there is no such module.
 bool load(std::string_view path);
 
-// The old screen's exit, then the new one's load (the first time), create and enter, and the old one is
-// purged: all within the call. Entering the current screen, or a name that doesn't exist, does nothing but a
-// log line.
+// Switches to another screen. Within this call it runs the old screen's exit, the new one's load (the first
+// time), create and enter, and the old one's destroy. Entering the current screen or an unknown one only
+// writes a log line.
 void goTo(std::string_view path);
 const std::string& currentScreen();
 

@@ -1,6 +1,6 @@
 #include "engine/screens/system.h"
 
-#include "engine/base/during.h"
+#include "engine/base/error_context.h"
 #include "engine/base/events.h"
 #include "engine/base/listeners.h"
 #include "engine/net/http.h"
@@ -13,7 +13,7 @@ struct System {
   Listeners<void(SystemEvent)> listeners;
   std::function<void(const Failure&)> failed;
   bool quitting = false, awake = false;
-  Neighbours neighbours;
+  SystemFunctions functions;
 };
 System& theSystem() {
   static System one;
@@ -27,9 +27,9 @@ Listener onSystem(std::function<void(SystemEvent)> handler) {
 }
 
 void systemEvent(SystemEvent event) {
-  // As on a tablet, which suspends an app before it ends it.
+  // As on tablets, which suspend an app before they end it.
   if (event == SystemEvent::exit && theSystem().awake) systemEvent(SystemEvent::suspend);
-  if (event == SystemEvent::suspend) dropTouches();  // nobody will tell when these fingers let go
+  if (event == SystemEvent::suspend) cancelTouches();  // the app won't be told when these fingers are lifted
   theSystem().awake = event == SystemEvent::start || event == SystemEvent::resume;
   theSystem().listeners.each([&](auto& listener) { guarded([&] { listener(event); }); });
 }
@@ -40,7 +40,7 @@ bool quitting() { return theSystem().quitting; }
 void onFailure(std::function<void(const Failure&)> handler) { theSystem().failed = std::move(handler); }
 
 void callbackFailed(std::exception_ptr error) {
-  Failure failure{"An unknown error", During::takeTrail()};
+  Failure failure{"An unknown error", ErrorContext::takeTrail()};
   try {
     std::rethrow_exception(error);
   } catch (const std::exception& known) {
@@ -51,21 +51,21 @@ void callbackFailed(std::exception_ptr error) {
   if (theSystem().failed) theSystem().failed(failure);
 }
 
-void setNeighbours(Neighbours neighbours) { theSystem().neighbours = std::move(neighbours); }
+void setSystemFunctions(SystemFunctions functions) { theSystem().functions = std::move(functions); }
 
 bool openAddress(std::string_view address) {
   if (!isWebAddress(address)) {
     print("Only web addresses are opened, not " + std::string(address));
     return false;
   }
-  auto& open = theSystem().neighbours.openAddress;
+  auto& open = theSystem().functions.openAddress;
   return open && open(std::string(address));
 }
 void copyText(std::string_view text) {
-  if (auto& copy = theSystem().neighbours.copyText) copy(std::string(text));
+  if (auto& copy = theSystem().functions.copyText) copy(std::string(text));
 }
 std::string copiedText() {
-  auto& copied = theSystem().neighbours.copiedText;
+  auto& copied = theSystem().functions.copiedText;
   return copied ? copied() : "";
 }
 

@@ -1,4 +1,4 @@
-// What the app learns of the system around it, and asks of it.
+// The interface between the app and the operating system.
 #pragma once
 
 #include <exception>
@@ -8,23 +8,23 @@
 
 namespace engine {
 
-// ---- Life ----
-enum class SystemEvent { start, suspend, resume, exit };  // an app that is awake is suspended before its exit
+// ---- Life cycle ----
+enum class SystemEvent { start, suspend, resume, exit };  // an active app gets suspend before exit
 Listener onSystem(std::function<void(SystemEvent)> handler);
-void quit();  // exit comes first
+void quit();  // the app gets SystemEvent::exit first
 
-// The one listener for errors that a callback raised; the loop goes on.
+// Sets the handler for exceptions from callbacks. The event loop continues after them.
 struct Failure {
   std::string message, trace;
 };
 void onFailure(std::function<void(const Failure&)> handler);
 
-// ---- Alerts: above everything, while the clock goes on ----
-// `pressed` is told the button's index, from 0 on.
+// ---- Alerts: above everything; the clock continues ----
+// `pressed` gets the button's index, starting at 0.
 void alert(std::string title, std::string message, std::vector<std::string> buttons,
            std::function<void(int pressed)> pressed = {});
 
-// ---- Neighbours ----
+// ---- Browser and clipboard ----
 bool openAddress(std::string_view address);  // in the system's browser; only http and https
 void copyText(std::string_view text);        // to the clipboard
 std::string copiedText();
@@ -34,11 +34,11 @@ void systemEvent(SystemEvent event);
 bool quitting();
 void callbackFailed(std::exception_ptr error);  // the loop's `failed` hook (engine/base/events.h)
 
-struct Neighbours {  // how the window, or a test, does it
+struct SystemFunctions {  // implemented by the window or a test
   std::function<bool(const std::string&)> openAddress{};
   std::function<void(const std::string&)> copyText{};
   std::function<std::string()> copiedText{};
 };
-void setNeighbours(Neighbours neighbours);
+void setSystemFunctions(SystemFunctions functions);
 
 }  // namespace engine

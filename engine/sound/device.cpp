@@ -1,6 +1,6 @@
-// Sounds on the real device, through OpenAL. A thread of its own unpacks them and keeps the device fed; it
-// alone speaks to OpenAL. When the device goes, it waits for the next one and takes up each sound where it is
-// by then.
+// Plays sounds on the real device, through OpenAL. One thread decodes them and keeps the device's buffers
+// filled; no other thread calls OpenAL. If the device disappears, the thread waits for the next one and
+// resumes each sound at its current position.
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -21,51 +21,54 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int pieces = 4, pieceFrames = 4096;  // a third of a second ahead
-constexpr Ms mayLead = 100ms, mayLag = 500ms;
-constexpr std::chrono::milliseconds rhythm = 20ms, patience = 2s;
+constexpr int bufferCount = 4, bufferFrames = 4096;  // a third of a second
+constexpr Ms maxLead = 100ms, maxLag = 500ms;
+constexpr std::chrono::milliseconds pollInterval = 20ms, retryInterval = 2s;
 
+// How the app wants one sound to be played.
 struct Wanted {
-  Sounding sounding{};  // as it was at `since`
+  PlaybackState sounding{};  // as it was at `since`
   Clock::time_point since{};
-  enum { playing, over, silent } state = playing;
+  enum { playing, ended, stopped } state = playing;
 
-  Sounding now() const { return sounding.after(Clock::now() - since); }
+  PlaybackState now() const { return sounding.after(Clock::now() - since); }
 };
 
-// A sound on its way to the device.
+// One sound on the device: an OpenAL source with its buffers.
 class Stream {
  public:
   explicit Stream(const Wanted& wanted) : sound_(*wanted.sounding.sound), reader_(wanted.sounding.sound) {
     alGenSources(1, &source_);
-    alGenBuffers(pieces, buffers_.data());
+    alGenBuffers(bufferCount, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
-    Sounding now = wanted.now();
-    startAt(now.at - wanted.sounding.at < mayLag * now.speed ? wanted.sounding : now);
+    PlaybackState now = wanted.now();
+    // After a short delay a sound still starts at its beginning.
+    startAt(now.at - wanted.sounding.at < maxLag * now.speed ? wanted.sounding : now);
   }
   ~Stream() {
     empty();
     alDeleteSources(1, &source_);
-    alDeleteBuffers(pieces, buffers_.data());
+    alDeleteBuffers(bufferCount, buffers_.data());
   }
   Stream(const Stream&) = delete;
   Stream& operator=(const Stream&) = delete;
 
-  // False when nothing more is to be heard of it.
-  bool follow(const Wanted& wanted) {
-    Sounding sounding = wanted.now();
-    bool silent = wanted.state == Wanted::silent;
-    if (silent && std::exchange(hushed_, true)) return false;
-    alSourcef(source_, AL_GAIN, silent ? 0 : float(sounding.volume()));  // a wave that is cut off clicks
+  // Updates the source. Returns false once the sound has finished.
+  bool update(const Wanted& wanted) {
+    PlaybackState sounding = wanted.now();
+    bool isStopped = wanted.state == Wanted::stopped;
+    if (isStopped && std::exchange(isMuted_, true)) return false;
+    alSourcef(source_, AL_GAIN, isStopped ? 0 : float(sounding.volume()));  // muting first avoids a click
     alSourcef(source_, AL_PITCH, float(sounding.speed));
     refill();
-    // A clock that hasn't been heard of lately may stand still, as in a tablet that falls asleep.
-    const bool isToldWhere = Clock::now() - wanted.since < mayLag;
-    if (sounding.loops != 0 && wanted.state == Wanted::playing && isToldWhere) keepStep(sounding);
+    // Without recent updates the app may be suspended, as on a sleeping tablet: don't resync to its clock.
+    const bool isUpToDate = Clock::now() - wanted.since < maxLag;
+    if (sounding.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(sounding);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
-    const bool waits = waits_ && wanted.state == Wanted::playing;  // what is over is heard to its end
-    if (state != AL_PLAYING && !waits && !queued_.empty()) alSourcePlay(source_);
+    // After its end by the clock a sound doesn't pause: the rest of its buffers is played.
+    const bool isPaused = isPaused_ && wanted.state == Wanted::playing;
+    if (state != AL_PLAYING && !isPaused && !queued_.empty()) alSourcePlay(source_);
     return !queued_.empty();
   }
 
@@ -75,17 +78,17 @@ class Stream {
     alSourcei(source_, AL_BUFFER, 0);
   }
 
-  void startAt(const Sounding& sounding) {
+  void startAt(const PlaybackState& sounding) {
     empty();
     queued_.clear();
     free_.assign(buffers_.begin(), buffers_.end());
-    waits_ = false;
-    heard_ = sounding.at;
+    isPaused_ = false;
+    played_ = sounding.at;
     auto frame = std::int64_t(sounding.at.count() / 1000 * sound_.rate),
          all = std::max<std::int64_t>(1, sound_.frames);
-    if (sounding.loops) frame = std::min(frame, all * sounding.loops - 1);  // beyond its end there is none
+    if (sounding.loops) frame = std::min(frame, all * sounding.loops - 1);  // stay before the end
     reader_.seek(frame % all);
-    again_ = sounding.loops ? sounding.loops - 1 - frame / all : -1;
+    loopsLeft_ = sounding.loops ? sounding.loops - 1 - frame / all : -1;
   }
 
   void refill() {
@@ -94,11 +97,11 @@ class Stream {
     for (; done > 0; --done) {
       free_.emplace_back();
       alSourceUnqueueBuffers(source_, 1, &free_.back());
-      heard_ += lengthOf(queued_.front());
+      played_ += lengthOf(queued_.front());
       queued_.pop_front();
     }
     while (!free_.empty()) {
-      auto frames = unpack();
+      auto frames = decode();
       if (frames == 0) break;
       alBufferData(free_.back(), AL_FORMAT_STEREO_FLOAT32, samples_.data(),
                    ALsizei(frames * 2 * sizeof(float)), sound_.rate);
@@ -106,39 +109,39 @@ class Stream {
       free_.pop_back();
       queued_.push_back(frames);
     }
-    // One that has run dry takes all that it is given for heard, until it begins anew.
+    // After an underrun OpenAL marks new buffers as processed until the source is rewound.
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
     if (state == AL_STOPPED) alSourceRewind(source_);
   }
 
-  // The next piece, across the seam of a loop when there is one.
-  std::size_t unpack() {
+  // Decodes the next buffer. At the end of a loop it continues with the sound's start.
+  std::size_t decode() {
     std::size_t frames = 0;
-    for (bool fresh = false; frames < pieceFrames;) {
-      auto got = reader_.read(samples_.data() + 2 * frames, pieceFrames - frames);
+    for (bool restarted = false; frames < bufferFrames;) {
+      auto got = reader_.read(samples_.data() + 2 * frames, bufferFrames - frames);
       frames += got;
-      if (frames == pieceFrames || again_ == 0 || (got == 0 && fresh)) break;
-      if (again_ > 0) --again_;
+      if (frames == bufferFrames || loopsLeft_ == 0 || (got == 0 && restarted)) break;
+      if (loopsLeft_ > 0) --loopsLeft_;
       reader_.seek(0);
-      fresh = true;
+      restarted = true;
     }
     return frames;
   }
 
-  // After a stall the app's clock is behind what is heard: the sound waits for it. What has fallen far behind
-  // leaves something out.
-  void keepStep(const Sounding& sounding) {
+  // Keeps the sound in sync with the app's clock. After a stall the clock is behind, so the sound pauses
+  // until the clock has caught up. If the sound is far behind, it skips ahead.
+  void resync(const PlaybackState& sounding) {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-    Ms lead = heard_ + lengthOf(offset) - sounding.at;
-    if (lead < -mayLag) {
+    Ms lead = played_ + lengthOf(offset) - sounding.at;
+    if (lead < -maxLag) {
       startAt(sounding);
       return refill();
     }
-    if (waits_ ? lead > Ms(0) : lead <= mayLead) return;
-    waits_ = !waits_;
-    if (waits_) alSourcePause(source_);
+    if (isPaused_ ? lead > Ms(0) : lead <= maxLead) return;
+    isPaused_ = !isPaused_;
+    if (isPaused_) alSourcePause(source_);
   }
 
   Ms lengthOf(std::int64_t frames) const { return Ms(1000.0 * double(frames) / sound_.rate); }
@@ -146,13 +149,13 @@ class Stream {
   const SoundFile& sound_;
   SoundReader reader_;
   ALuint source_ = 0;
-  std::array<ALuint, pieces> buffers_{};
+  std::array<ALuint, bufferCount> buffers_{};
   std::vector<ALuint> free_{};
-  std::deque<std::int64_t> queued_;  // the frames in each piece
-  std::array<float, 2 * pieceFrames> samples_;
-  Ms heard_{0};
-  std::int64_t again_ = 0;  // how often it starts over; below 0: without end
-  bool waits_ = false, hushed_ = false;
+  std::deque<std::int64_t> queued_;  // the number of frames in each buffer
+  std::array<float, 2 * bufferFrames> samples_;
+  Ms played_{0};
+  std::int64_t loopsLeft_ = 0;  // -1: endless
+  bool isPaused_ = false, isMuted_ = false;
 };
 
 class Device {
@@ -163,7 +166,7 @@ class Device {
     device_ = alcOpenDevice(nullptr);
     if (!device_) return false;
     context_ = alcCreateContext(device_, nullptr);
-    if (context_ && alcMakeContextCurrent(context_)) return true;  // without one it would gladly use none
+    if (context_ && alcMakeContextCurrent(context_)) return true;  // nullptr would succeed, too
     close();
     return false;
   }
@@ -177,11 +180,11 @@ class Device {
     if (device_) alcGetIntegerv(device_, ALC_CONNECTED, 1, &connected);
     return connected;
   }
-  // At rest it takes no processor time.
-  void rest(bool now) {
+  // A paused device uses no CPU time.
+  void setPaused(bool paused) {
     static auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
-    if (device_ && pause && resume) (now ? pause : resume)(device_);
+    if (device_ && pause && resume) (paused ? pause : resume)(device_);
   }
 
  private:
@@ -189,71 +192,71 @@ class Device {
   ALCcontext* context_ = nullptr;
 };
 
-// What the thread that speaks to the device has in its hands.
+// The state of the thread that calls OpenAL.
 class Feeder {
  public:
-  // False while there is no device.
+  // Opens the device if necessary. Returns false while there is none.
   bool keepOpen() {
     if (device.works()) return true;
     sources_.clear();
     device.close();
-    if (Clock::now() - tried_ < patience) return false;
-    tried_ = Clock::now();
+    if (Clock::now() - lastTry_ < retryInterval) return false;
+    lastTry_ = Clock::now();
     bool open = device.open();
-    if (!open && !complained_) print("There is no sound device: the app goes on in silence.");
-    complained_ = !open;
+    if (!open && !isLogged_) print("There is no sound device: the app goes on in silence.");
+    isLogged_ = !open;
     return open;
   }
 
-  // Gives those of which nothing more is to be heard.
+  // Updates all sounds. Returns those that have finished.
   std::vector<long> feed(const std::map<long, Wanted>& wanted, bool works) {
-    std::vector<long> gone;
+    std::vector<long> finished;
     for (auto& [id, one] : wanted) {
-      const bool isHeard = works && follow(id, one);
-      if (isHeard || one.state == Wanted::playing) continue;
-      gone.push_back(id);
+      const bool isActive = works && update(id, one);
+      if (isActive || one.state == Wanted::playing) continue;
+      finished.push_back(id);
       sources_.erase(id);
     }
-    return gone;
+    return finished;
   }
 
   Device device;
 
  private:
-  bool follow(long id, const Wanted& wanted) {
+  bool update(long id, const Wanted& wanted) {
     auto [at, isNew] = sources_.try_emplace(id);
     auto& source = at->second;
     if (isNew && wanted.state == Wanted::playing) source = std::make_unique<Stream>(wanted);
-    if (source && !source->follow(wanted)) source = nullptr;
+    if (source && !source->update(wanted)) source = nullptr;
     return source != nullptr;
   }
 
-  std::map<long, std::unique_ptr<Stream>> sources_;  // nothing: it has been heard
-  Clock::time_point tried_{};
-  bool complained_ = false;
+  std::map<long, std::unique_ptr<Stream>> sources_;  // null: the sound has finished
+  Clock::time_point lastTry_{};
+  bool isLogged_ = false;
 };
 
 class DeviceOutput final : public Output {
  public:
   ~DeviceOutput() override {
-    tell([this] { closing_ = true; });
+    change([this] { closing_ = true; });
     thread_.join();
   }
-  void play(long id, const Sounding& sounding) override {
-    tell([&] { wanted_[id] = {sounding, Clock::now()}; });
+  void play(long id, const PlaybackState& sounding) override {
+    change([&] { wanted_[id] = {sounding, Clock::now()}; });
   }
-  void stop(long id) override { leave(id, Wanted::silent); }
-  void end(long id) override { leave(id, Wanted::over); }
+  void stop(long id) override { setState(id, Wanted::stopped); }
+  void end(long id) override { setState(id, Wanted::ended); }
 
  private:
-  void tell(const std::function<void()>& news) {
+  void change(const std::function<void()>& apply) {
     std::lock_guard lock(mutex_);
-    news();
-    news_ = true;
+    apply();
+    hasChanged_ = true;
     changed_.notify_one();
   }
-  void leave(long id, decltype(Wanted::state) state) {
-    tell([&] {
+  void setState(long id, decltype(Wanted::state) state) {
+    change([&] {
       if (auto found = wanted_.find(id); found != wanted_.end()) found->second.state = state;
     });
   }
@@ -263,44 +266,44 @@ class DeviceOutput final : public Output {
     std::unique_lock lock(mutex_);
     for (;;) {
       auto busy = [&] { return closing_ || !wanted_.empty(); };
-      if (!changed_.wait_for(lock, patience, busy)) {
-        feeder.device.rest(true);
+      if (!changed_.wait_for(lock, retryInterval, busy)) {
+        feeder.device.setPaused(true);
         changed_.wait(lock, busy);
-        feeder.device.rest(false);
+        feeder.device.setPaused(false);
       }
       if (closing_) return;
-      news_ = false;
+      hasChanged_ = false;
       auto wanted = wanted_;
       lock.unlock();
 
       bool works = feeder.keepOpen();
-      auto gone = feeder.feed(wanted, works);
+      auto finished = feeder.feed(wanted, works);
       lock.lock();
-      for (long id : gone) wanted_.erase(id);
-      changed_.wait_for(lock, works ? rhythm : patience, [&] { return news_; });
+      for (long id : finished) wanted_.erase(id);
+      changed_.wait_for(lock, works ? pollInterval : retryInterval, [&] { return hasChanged_; });
     }
   }
 
   std::mutex mutex_;
   std::condition_variable changed_;
   std::map<long, Wanted> wanted_;
-  bool news_ = false, closing_ = false;
+  bool hasChanged_ = false, closing_ = false;
   std::thread thread_{[this] { run(); }};
 };
 
-// The libraries below tell the world when there is no card; one line of our own is enough.
-void saysNothing(const char*, int, const char*, int, const char*, ...) {}
-void hushLibraries() {
+// Without a sound card the sound libraries print many lines; the app logs one line of its own.
+void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
+void silenceLibraries() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
-  using SetHandler = int (*)(decltype(&saysNothing));
+  using SetHandler = int (*)(decltype(&ignoreMessage));
   if (auto set = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
-    set(saysNothing);
+    set(ignoreMessage);
 }
 
 }  // namespace
 
 std::unique_ptr<Output> soundDevice() {
-  hushLibraries();
+  silenceLibraries();
   return std::make_unique<DeviceOutput>();
 }
 

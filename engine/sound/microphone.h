@@ -1,4 +1,4 @@
-// Where recordings (recording.cpp) come from: the device's microphone, or a pretended one for tests.
+// The source of recordings (recording.cpp): the device's microphone, or a fake one for tests.
 #pragma once
 
 #include <memory>
@@ -11,13 +11,14 @@ class Microphone {
  public:
   static constexpr int rate = 44100;  // one channel
   virtual ~Microphone() = default;
-  virtual std::optional<std::vector<short>> heard() = 0;  // since the last call; nothing once it has gone
+  virtual std::optional<std::vector<short>>
+  takeSamples() = 0;  // since the last call; empty once it is unplugged
 };
 
-std::unique_ptr<Microphone> deviceMicrophone();  // nothing when there is none
-std::unique_ptr<Microphone> toneMicrophone();    // hears a soft tone, as long as the app's clock says
+std::unique_ptr<Microphone> deviceMicrophone();  // null if there is none
+std::unique_ptr<Microphone> toneMicrophone();    // a soft tone that follows the app's clock
 
-// What the next recording listens to.
-void useMicrophone(std::unique_ptr<Microphone> (*open)());
+// Sets the function that opens the microphone for each recording.
+void setMicrophoneSource(std::unique_ptr<Microphone> (*open)());
 
 }  // namespace engine

@@ -1,12 +1,12 @@
-// An mp3 tells its length in a frame of its own before the first sound. Not every one has it, and a guess
-// from its size would break it off too early.
+// An MP3 file can begin with a frame that contains its length (a Xing header). Without it the decoder guesses
+// the length from the file size, and would end some files too early.
 #pragma once
 
 #include "engine/sound/samples.h"
 
 namespace engine {
 
-// Puts that frame, made from a count of the real ones, before the sound of a file that lacks it.
+// If the file lacks this header, counts its frames and stores a new header in `file.before`.
 void addMissingLength(SoundFile& file);
 
 }  // namespace engine

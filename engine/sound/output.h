@@ -1,5 +1,5 @@
-// How sounds reach the ear. The clock decides what plays, where it is and when it ends (sound.cpp); an output
-// follows, on a device or in silence.
+// Where sounds are played: on a device, or silently. The app's clock alone decides what plays, its position
+// and its end (sound.cpp); an output follows it.
 #pragma once
 
 #include <algorithm>
@@ -8,38 +8,38 @@
 
 namespace engine {
 
-// A volume on its way to another.
-struct Level {
+// A volume that may be fading to another one.
+struct FadingVolume {
   double now = 1, to = 1;
   Ms fade{0};
 
-  Level after(Ms time) const {
+  FadingVolume after(Ms time) const {
     return {time < fade ? now + (to - now) * (time / fade) : to, to, std::max(Ms(0), fade - time)};
   }
-  void become(double value, Ms time) {
+  void fadeTo(double value, Ms time) {
     to = std::clamp(value, 0.0, 1.0);
     fade = time;
     if (time <= Ms(0)) now = to;
   }
 };
 
-// One playing of a sound, as it should be heard from this moment on.
-struct Sounding {
+// The state of one playing sound at some moment.
+struct PlaybackState {
   std::shared_ptr<const SoundFile> sound{};
-  int loops = 1;  // 0: without end
-  Ms at{0};       // how much of the sound has been played, all loops together
+  int loops = 1;  // 0: endless
+  Ms at{0};       // the position, counted over all loops
   double speed = 1;
-  Level own{};   // the volume that it was given
-  Level room{};  // what is left of it beside a voice that comes first
+  FadingVolume own{};      // the volume that the caller has set
+  FadingVolume ducking{};  // the ducking factor: below 1 while a sound with priority plays
 
-  double volume() const { return own.now * room.now; }
+  double volume() const { return own.now * ducking.now; }
 
-  // What becomes of it when nobody interferes.
-  Sounding after(Ms time) const {
-    Sounding later = *this;
+  // Returns the state after some time without any changes.
+  PlaybackState after(Ms time) const {
+    PlaybackState later = *this;
     later.at += time * speed;
     later.own = own.after(time);
-    later.room = room.after(time);
+    later.ducking = ducking.after(time);
     return later;
   }
 };
@@ -47,21 +47,21 @@ struct Sounding {
 class Output {
  public:
   virtual ~Output() = default;
-  virtual void play(long id, const Sounding& sounding) = 0;  // starts it, or changes what already plays
-  virtual void stop(long id) = 0;                            // silence at once
-  virtual void end(long id) = 0;  // it is over by the clock; what the device still holds is heard
+  virtual void play(long id, const PlaybackState& sounding) = 0;  // starts a sound, or updates one that plays
+  virtual void stop(long id) = 0;                                 // silences it at once
+  virtual void end(long id) = 0;  // it has ended by the clock; the device plays the rest of its buffers
 };
 
 class Silence : public Output {
  public:
-  void play(long, const Sounding&) override {}
+  void play(long, const PlaybackState&) override {}
   void stop(long) override {}
   void end(long) override {}
 };
 
 std::unique_ptr<Output> soundDevice();
 
-// In place of the device: what all sounds go to from now on. It may keep them to be listened to.
-void sendSoundsTo(std::unique_ptr<Output> output);
+// Replaces the output of all sounds from now on. A test can pass one that records them.
+void setSoundOutput(std::unique_ptr<Output> output);
 
 }  // namespace engine

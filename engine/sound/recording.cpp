@@ -1,5 +1,5 @@
-// A recording grows on the disk and can be played at any moment, also after the process has been killed. An
-// older one stays in its place until the new one is complete.
+// A recording is written to the disk all the time and can be played at any moment, even after the process was
+// killed. An older file stays in place until the new one is complete.
 #include <fcntl.h>
 #include <sndfile.h>
 #include <unistd.h>
@@ -18,13 +18,13 @@ struct Recording::State {
   Path path{};
   std::string place{}, written{};
   SNDFILE* file = nullptr;
-  std::unique_ptr<Microphone> microphone{};  // while it runs
-  bool hasHeard = false, wasOff = false, complete = false;
+  std::unique_ptr<Microphone> microphone{};  // only while it runs
+  bool hasSound = false, wasMicrophoneOff = false, complete = false;
 
   ~State() { stop(); }
 
   bool open() {
-    written = access(place.c_str(), F_OK) == 0 ? disk::besidePlace(path.base) : place;
+    written = access(place.c_str(), F_OK) == 0 ? disk::unfinishedPath(path.base) : place;
     if (!disk::makeFolders(disk::parent(written)) || !mayChange("write", written)) return false;
     int handle = ::open(written.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     bool aiff = path.name.ends_with(".aif") || path.name.ends_with(".aiff");
@@ -33,31 +33,31 @@ struct Recording::State {
     info.channels = 1;
     info.format = (aiff ? SF_FORMAT_AIFF : SF_FORMAT_WAV) | SF_FORMAT_PCM_16;
     if (handle >= 0) file = sf_open_fd(handle, SFM_WRITE, &info, SF_TRUE);
-    if (handle >= 0 && !file) disk::remove(written);  // there was no room for its first bytes
+    if (handle >= 0 && !file) disk::remove(written);  // the disk had no room for its first bytes
     if (file) sf_command(file, SFC_SET_UPDATE_HEADER_AUTO, nullptr, SF_TRUE);
     return file;
   }
 
-  void listen() {
-    auto heard = microphone->heard();
-    if (!heard) return end(true);
-    auto count = sf_count_t(heard->size());
-    hasHeard |= std::ranges::count(*heard, 0) < count;
-    if (!mayChange("write", written) || sf_write_short(file, heard->data(), count) != count) end(false);
+  void readSamples() {
+    auto samples = microphone->takeSamples();
+    if (!samples) return end(true);
+    auto count = sf_count_t(samples->size());
+    hasSound |= std::ranges::count(*samples, 0) < count;
+    if (!mayChange("write", written) || sf_write_short(file, samples->data(), count) != count) end(false);
   }
 
   void stop() {
-    if (microphone) listen();
+    if (microphone) readSamples();
     if (microphone) end(true);
   }
 
   void end(bool whole) {
     microphone = nullptr;
     bool closed = sf_close(file) == 0;
-    wasOff = whole && !hasHeard;
-    complete = whole && closed && !wasOff && disk::putInPlace(written, place);
+    wasMicrophoneOff = whole && !hasSound;
+    complete = whole && closed && !wasMicrophoneOff && disk::syncAndRename(written, place);
     if (complete) return;
-    if (wasOff)
+    if (wasMicrophoneOff)
       print("The microphone was off: there is nothing to hear in " + disk::nameOf(path));
     else
       disk::failed("record " + disk::nameOf(path));
@@ -77,7 +77,7 @@ namespace {
 struct Recorder {
   std::unique_ptr<Microphone> (*microphone)() = nullptr;
   std::shared_ptr<Recording::State> running;
-  Timer listening;
+  Timer polling;
 };
 Recorder& recorder() {
   static Recorder one;
@@ -86,17 +86,17 @@ Recorder& recorder() {
 
 }  // namespace
 
-void useMicrophone(std::unique_ptr<Microphone> (*open)()) { recorder().microphone = open; }
-void pretendMicrophone(bool there) { useMicrophone(there ? toneMicrophone : nullptr); }
+void setMicrophoneSource(std::unique_ptr<Microphone> (*open)()) { recorder().microphone = open; }
+void useFakeMicrophone(bool there) { setMicrophoneSource(there ? toneMicrophone : nullptr); }
 
 bool hasMicrophone() { return recorder().microphone && recorder().microphone(); }
 
 Recording record(const Path& path) {
   auto& all = recorder();
   if (all.running) all.running->stop();
-  all.listening.cancel();
+  all.polling.cancel();
 
-  auto place = disk::toChange(path);
+  auto place = disk::writablePath(path);
   if (!place) return {};
   auto microphone = all.microphone ? all.microphone() : nullptr;
   if (!microphone) {
@@ -111,16 +111,16 @@ Recording record(const Path& path) {
     return {};
   }
   all.running->microphone = std::move(microphone);
-  all.listening = every(100ms, [] {
+  all.polling = every(100ms, [] {
     auto& all = recorder();
-    if (all.running->microphone) all.running->listen();
-    if (!all.running->microphone) all.listening.cancel();
+    if (all.running->microphone) all.running->readSamples();
+    if (!all.running->microphone) all.polling.cancel();
   });
   return {all.running};
 }
 
 bool Recording::running() const { return state && state->microphone; }
-bool Recording::wasOff() const { return state && state->wasOff; }
+bool Recording::wasMicrophoneOff() const { return state && state->wasMicrophoneOff; }
 bool Recording::stop() {
   if (state) state->stop();
   return state && state->complete;

@@ -25,13 +25,13 @@ std::int64_t SoundFile::read(void* into, std::int64_t count, std::int64_t at) co
   return count;
 }
 
-struct Unpacking {
+struct Decoder {
   const SoundFile& file;
   sf_count_t at = 0;
   SF_INFO info{};
   SNDFILE* sound = nullptr;
 
-  explicit Unpacking(const SoundFile& packed) : file(packed) {
+  explicit Decoder(const SoundFile& packed) : file(packed) {
     static SF_VIRTUAL_IO access{.get_filelen = [](void* self) -> sf_count_t { return of(self).size(); },
                                 .seek = [](sf_count_t by, int from, void* self) -> sf_count_t {
                                   auto& [file, at, info, sound] = of(self);
@@ -48,10 +48,10 @@ struct Unpacking {
                                 .tell = [](void* self) -> sf_count_t { return of(self).at; }};
     sound = sf_open_virtual(&access, SFM_READ, &info, this);
   }
-  ~Unpacking() {
+  ~Decoder() {
     if (sound) sf_close(sound);
   }
-  static Unpacking& of(void* self) { return *static_cast<Unpacking*>(self); }
+  static Decoder& of(void* self) { return *static_cast<Decoder*>(self); }
 
   sf_count_t size() const { return sf_count_t(file.before.size()) + file.size - file.start; }
   sf_count_t read(void* into, sf_count_t count) {
@@ -68,7 +68,7 @@ struct Unpacking {
 };
 
 std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
-  auto place = onDisk(path);
+  auto place = fullPath(path);
   if (!place) return {};
   auto sound = std::make_shared<SoundFile>();
   sound->file = open(place->c_str(), O_RDONLY | O_CLOEXEC);
@@ -84,13 +84,13 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
     close(std::exchange(sound->file, -1));
   }
   addMissingLength(*sound);
-  Unpacking first(*sound);
+  Decoder first(*sound);
   if (!first.sound || first.info.channels < 1 || first.info.samplerate < 1) {
-    print("Can't play " + disk::nameOf(path) + ": there is no sound in it that we know");
+    print("Can't play " + disk::nameOf(path) + ": it is not a sound, or its format is not supported");
     return {};
   }
   sound->frames = first.info.frames;
-  if (sound->frames == SF_COUNT_MAX) {  // a file that has been cut off doesn't say how long it is
+  if (sound->frames == SF_COUNT_MAX) {  // a truncated file doesn't contain its length
     std::vector<float> piece(4096 * std::size_t(first.info.channels));
     sound->frames = 0;
     while (auto got = std::max<sf_count_t>(0, sf_readf_float(first.sound, piece.data(), 4096)))
@@ -101,19 +101,18 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
 }
 
 SoundReader::SoundReader(std::shared_ptr<const SoundFile> file)
-    : file_(std::move(file)), unpacking_(std::make_unique<Unpacking>(*file_)) {}
+    : file_(std::move(file)), decoder_(std::make_unique<Decoder>(*file_)) {}
 SoundReader::~SoundReader() = default;
 
 void SoundReader::seek(std::int64_t frame) {
-  if (unpacking_->sound)
-    sf_seek(unpacking_->sound, std::clamp<sf_count_t>(frame, 0, file_->frames), SEEK_SET);
+  if (decoder_->sound) sf_seek(decoder_->sound, std::clamp<sf_count_t>(frame, 0, file_->frames), SEEK_SET);
 }
 
 std::size_t SoundReader::read(float* pairs, std::size_t frames) {
-  if (!unpacking_->sound) return 0;
-  auto channels = std::size_t(unpacking_->info.channels);
+  if (!decoder_->sound) return 0;
+  auto channels = std::size_t(decoder_->info.channels);
   samples_.resize(frames * channels);
-  auto got = std::size_t(std::max<sf_count_t>(0, sf_readf_float(unpacking_->sound, samples_.data(), frames)));
+  auto got = std::size_t(std::max<sf_count_t>(0, sf_readf_float(decoder_->sound, samples_.data(), frames)));
   for (std::size_t i = 0; i < got; ++i) {
     pairs[2 * i] = samples_[i * channels];
     pairs[2 * i + 1] = samples_[i * channels + (channels > 1)];

@@ -1,4 +1,5 @@
-// What a sound file holds, told by its content: wav, aiff, mp3, ogg, flac and whatever else libsndfile reads.
+// Decodes sound files. The format is detected by the content: wav, aiff, mp3, ogg, flac and all else that
+// libsndfile reads.
 #pragma once
 
 #include <memory>
@@ -7,17 +8,17 @@
 
 namespace engine {
 
-// A sound file as it was when opened. Any number of readers at once, on any thread.
+// An open sound file, not yet decoded. Any number of readers can use it at once, on any thread.
 struct SoundFile {
-  Bytes bytes{};  // as packed as on the disk: a minute of music is a megabyte
-  int file = -1;  // instead of them, for what is long
+  Bytes bytes{};  // the file's content: a minute of music takes a megabyte
+  int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
-  Bytes before{};          // is read first: what the file should have told itself
-  std::int64_t start = 0;  // where it is read from then
+  Bytes before{};          // a header that the file lacks, read first
+  std::int64_t start = 0;  // the position in the file where reading continues then
   std::int64_t frames = 0;
-  int rate = 1;  // frames a second
+  int rate = 1;  // frames per second
 
-  std::int64_t read(void* into, std::int64_t count, std::int64_t at) const;  // as on the disk
+  std::int64_t read(void* into, std::int64_t count, std::int64_t at) const;  // bytes of the file itself
   Ms length() const { return Ms(1000.0 * double(frames) / rate); }
 
   SoundFile() = default;
@@ -28,12 +29,12 @@ struct SoundFile {
 
 enum class Keep { inMemory, onDisk };
 
-// Nothing when there is no such file, or no sound in it. The log says why.
+// Returns null if the file is missing or contains no sound; the log has the reason.
 std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep);
 
-struct Unpacking;
+struct Decoder;
 
-// Unpacks a sound file in stereo; a frame is a pair of samples.
+// Decodes a sound file to stereo. A frame is a pair of samples.
 class SoundReader {
  public:
   explicit SoundReader(std::shared_ptr<const SoundFile> file);
@@ -42,11 +43,11 @@ class SoundReader {
   SoundReader& operator=(const SoundReader&) = delete;
 
   void seek(std::int64_t frame);
-  std::size_t read(float* pairs, std::size_t frames);  // fewer than asked for only at the end
+  std::size_t read(float* pairs, std::size_t frames);  // returns less than `frames` only at the end
 
  private:
   std::shared_ptr<const SoundFile> file_;
-  std::unique_ptr<Unpacking> unpacking_;
+  std::unique_ptr<Decoder> decoder_;
   std::vector<float> samples_;
 };
 

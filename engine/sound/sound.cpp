@@ -1,14 +1,14 @@
-// Channels on the app's clock. It alone decides where a sound is and when it ends; an output makes it heard.
+// The channels. The app's clock alone decides where a sound is and when it ends; an output plays it.
 #include "engine/sound/sound.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/during.h"
+#include "engine/base/error_context.h"
 #include "engine/base/events.h"
 #include "engine/sound/microphone.h"
 #include "engine/sound/output.h"
-#include "engine/sound/turns.h"
+#include "engine/sound/priority.h"
 #include "engine/time/time.h"
 
 namespace engine {
@@ -17,7 +17,7 @@ struct Sound::State {
   Path file;
   std::shared_ptr<const SoundFile> samples;
   bool isStream;
-  Ms next{0};  // where a stream goes on
+  Ms next{0};  // where a stream continues
 };
 
 struct Voice::State {
@@ -25,10 +25,10 @@ struct Voice::State {
   int channel;
   Path file;
   std::shared_ptr<Sound::State> sound;
-  Sounding sounding;  // as it was at `since`
+  PlaybackState sounding;  // as it was at `since`
   Ms since;
   std::function<void(bool)> then;
-  bool comesFirst = false;
+  bool hasPriority = false;
   Timer end{};
 };
 
@@ -38,7 +38,7 @@ using Playback = std::shared_ptr<Voice::State>;
 
 struct Channels {
   std::vector<Playback> playing;
-  std::weak_ptr<Voice::State> first;  // the latest that comes before all others
+  std::weak_ptr<Voice::State> foreground;  // the latest voice with priority
   std::unique_ptr<Output> output = std::make_unique<Silence>();
   bool onDevice = false;
   Timer check;
@@ -49,24 +49,24 @@ Channels& channels() {
   return one;
 }
 
-bool plays(const Playback& voice) { return voice && std::ranges::count(channels().playing, voice); }
+bool isPlaying(const Playback& voice) { return voice && std::ranges::count(channels().playing, voice); }
 
-Playback on(int channel) {
+Playback playingVoice(int channel) {
   auto found = std::ranges::find(channels().playing, channel, &Voice::State::channel);
   return channel && found != channels().playing.end() ? *found : nullptr;
 }
 
 int freeChannel(int wanted) {
   constexpr int last = 32;
-  if (wanted >= 1 && wanted <= last && !on(wanted)) return wanted;
+  if (wanted >= 1 && wanted <= last && !playingVoice(wanted)) return wanted;
   for (int channel = 1; channel <= last; ++channel)
-    if (!on(channel)) return channel;
+    if (!playingVoice(channel)) return channel;
   return 0;
 }
 
-Sounding soundingNow(const Voice::State& voice) { return voice.sounding.after(now() - voice.since); }
+PlaybackState soundingNow(const Voice::State& voice) { return voice.sounding.after(now() - voice.since); }
 
-void makeRoom(Ms fade);
+void updateDucking(Ms fade);
 
 void finish(Playback voice, bool toItsEnd) {
   voice->sounding = soundingNow(*voice);
@@ -77,19 +77,19 @@ void finish(Playback voice, bool toItsEnd) {
     channels().output->end(voice->id);
   else
     channels().output->stop(voice->id);
-  makeRoom(300ms);
+  updateDucking(300ms);
 
   auto sound = std::exchange(voice->sound, nullptr);
   voice->sounding.sound = nullptr;
   if (sound && sound->isStream && sound->samples) {
-    const Ms length = sound->samples->length();  // nothing, when a recording was stopped at once
+    const Ms length = sound->samples->length();  // 0 for a recording that was stopped at once
     sound->next =
         toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->sounding.at.count(), length.count()));
   }
 
   if (auto then = std::exchange(voice->then, nullptr))
     guarded([&] {
-      During here([&] { return "the end of the sound " + voice->file.name; });
+      ErrorContext here([&] { return "the end of the sound " + voice->file.name; });
       then(toItsEnd);
     });
 }
@@ -104,41 +104,42 @@ void waitForEnd(const Playback& voice) {
   });
 }
 
-void tellOutput(const Playback& voice) {
+void updateOutput(const Playback& voice) {
   auto& all = channels();
   if (!voice->channel || !voice->sounding.sound) return;
   all.output->play(voice->id, soundingNow(*voice));
   if (!all.onDevice || !voice->sounding.loops || all.check.running()) return;
-  // After a stall the clock is behind what is heard, and a sound with an end has to wait for it.
+  // After a stall the app's clock is behind the device. Sounds with an end then wait for the clock, which the
+  // device only does with recent updates.
   all.check = every(100ms, [] {
     auto& all = channels();
     bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->sounding.loops > 0; });
     if (!all.onDevice || !any) return all.check.cancel();
-    for (auto& voice : all.playing) tellOutput(voice);
+    for (auto& voice : all.playing) updateOutput(voice);
   });
 }
 
-void change(const Playback& voice, const std::function<void(Sounding&)>& apply) {
-  if (!plays(voice)) return;
+void change(const Playback& voice, const std::function<void(PlaybackState&)>& apply) {
+  if (!isPlaying(voice)) return;
   voice->sounding = soundingNow(*voice);
   voice->since = now();
   apply(voice->sounding);
-  tellOutput(voice);
+  updateOutput(voice);
 }
 
-// One voice at a time: beside the one that comes first the rest is soft, and an earlier one has had its turn.
-double roomFor(const Playback& voice) {
-  const auto first = channels().first.lock();
-  return voice == first ? 1 : voice->comesFirst ? 0 : plays(first) ? 0.15 : 1;
+// Ducking: while a voice with priority plays, the others are soft, and older ones with priority are silent.
+double duckingFor(const Playback& voice) {
+  const auto foreground = channels().foreground.lock();
+  return voice == foreground ? 1 : voice->hasPriority ? 0 : isPlaying(foreground) ? 0.15 : 1;
 }
 
-void makeRoom(Ms fade) {
+void updateDucking(Ms fade) {
   for (auto& voice : channels().playing)
-    if (const double room = roomFor(voice); voice->sounding.room.to != room)
-      change(voice, [&](Sounding& sounding) { sounding.room.become(room, fade); });
+    if (const double ducking = duckingFor(voice); voice->sounding.ducking.to != ducking)
+      change(voice, [&](PlaybackState& sounding) { sounding.ducking.fadeTo(ducking, fade); });
 }
 
-double usable(double speed) { return std::clamp(speed, 0.1, 10.0); }
+double clampedSpeed(double speed) { return std::clamp(speed, 0.1, 10.0); }
 
 }  // namespace
 
@@ -156,16 +157,16 @@ Sound openStream(const Path& file) {
 }
 
 void Voice::stop() {
-  if (plays(state)) finish(state, false);
+  if (isPlaying(state)) finish(state, false);
 }
 void Voice::volume(double value, Ms fade) {
-  change(state, [&](Sounding& sounding) { sounding.own.become(value, fade); });
+  change(state, [&](PlaybackState& sounding) { sounding.own.fadeTo(value, fade); });
 }
 void Voice::speed(double value) {
-  change(state, [&](Sounding& sounding) { sounding.speed = usable(value); });
-  if (plays(state)) waitForEnd(state);
+  change(state, [&](PlaybackState& sounding) { sounding.speed = clampedSpeed(value); });
+  if (isPlaying(state)) waitForEnd(state);
 }
-bool Voice::playing() const { return plays(state); }
+bool Voice::playing() const { return isPlaying(state); }
 int Voice::channel() const { return state ? state->channel : 0; }
 double Voice::volume() const { return state ? soundingNow(*state).volume() : 0; }
 const Path& Voice::file() const {
@@ -173,7 +174,7 @@ const Path& Voice::file() const {
   return state ? state->file : none;
 }
 
-Voice play(const Sound& sound, Playing how) {
+Voice play(const Sound& sound, PlayOptions how) {
   playingOn(how.channel).stop();
   auto voice = std::make_shared<Voice::State>();
   voice->id = ++channels().ids;
@@ -181,31 +182,31 @@ Voice play(const Sound& sound, Playing how) {
   voice->sound = sound.state;
   voice->since = now();
   voice->then = std::move(how.then);
-  voice->sounding = {.loops = how.loops, .speed = usable(how.speed), .own = {.now = 0}};
-  voice->sounding.own.become(how.volume, how.fadeIn);
+  voice->sounding = {.loops = how.loops, .speed = clampedSpeed(how.speed), .own = {.now = 0}};
+  voice->sounding.own.fadeTo(how.volume, how.fadeIn);
   if (sound.state) {
     voice->file = sound.state->file;
     voice->sounding.sound = sound.state->samples;
     if (sound.state->isStream) voice->sounding.at = sound.state->next;
   }
-  voice->sounding.room.become(roomFor(voice), 0ms);
+  voice->sounding.ducking.fadeTo(duckingFor(voice), 0ms);
   channels().playing.push_back(voice);
   waitForEnd(voice);
-  tellOutput(voice);
+  updateOutput(voice);
   return {voice};
 }
-Voice play(const Path& file, Playing how) { return play(openStream(file), std::move(how)); }
+Voice play(const Path& file, PlayOptions how) { return play(openStream(file), std::move(how)); }
 
-Voice inFront(Voice voice) {
-  if (!plays(voice.state)) return voice;
-  voice.state->comesFirst = true;
-  channels().first = voice.state;
-  change(voice.state, [](Sounding& sounding) { sounding.room.become(1, 0ms); });
-  makeRoom(120ms);
+Voice prioritize(Voice voice) {
+  if (!isPlaying(voice.state)) return voice;
+  voice.state->hasPriority = true;
+  channels().foreground = voice.state;
+  change(voice.state, [](PlaybackState& sounding) { sounding.ducking.fadeTo(1, 0ms); });
+  updateDucking(120ms);
   return voice;
 }
 
-Voice playingOn(int channel) { return {on(channel)}; }
+Voice playingOn(int channel) { return {playingVoice(channel)}; }
 
 std::vector<Voice> allPlaying() {
   std::vector<Voice> all;
@@ -221,13 +222,13 @@ void useSoundDevice(bool use) {
   auto& all = channels();
   if (use == all.onDevice) return;
   all.onDevice = use;
-  sendSoundsTo(use ? soundDevice() : std::make_unique<Silence>());
-  useMicrophone(use ? deviceMicrophone : nullptr);
+  setSoundOutput(use ? soundDevice() : std::make_unique<Silence>());
+  setMicrophoneSource(use ? deviceMicrophone : nullptr);
 }
 
-void sendSoundsTo(std::unique_ptr<Output> output) {
+void setSoundOutput(std::unique_ptr<Output> output) {
   channels().output = std::move(output);
-  for (auto& voice : channels().playing) tellOutput(voice);
+  for (auto& voice : channels().playing) updateOutput(voice);
 }
 
 }  // namespace engine

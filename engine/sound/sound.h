@@ -1,5 +1,5 @@
-// Sounds on 32 channels, numbered from 1, and the microphone. They keep to the app's clock, with a device or
-// in silence; a missing file or device is silence, not an error.
+// Plays sounds on 32 channels, numbered from 1, and records from the microphone. Sounds follow the app's
+// clock, with or without a device. A missing file or device means silence, not an error.
 #pragma once
 
 #include <memory>
@@ -8,68 +8,70 @@
 
 namespace engine {
 
-struct Playing {
-  int channel = 0;  // 0: the lowest free one. What plays on a given one is stopped first
-  int loops = 1;    // times it plays; 0 without end
+struct PlayOptions {
+  int channel = 0;  // 0: the lowest free one. A sound on a given channel is stopped first
+  int loops = 1;    // how often it plays; 0: endless
   double volume = 1;
   double speed = 1;  // changes the pitch as well
   Ms fadeIn{0};
-  std::function<void(bool toItsEnd)> then{};  // after a stop it has run before the call returns
+  std::function<void(bool toItsEnd)> then{};  // called at the end, or by stop() before it returns
 };
 
-// A loaded sound, or a stream that is read while it plays. Copies are the same sound. The file may go
+// A loaded sound, or a stream that is read while it plays. Copies share one sound. The file may be deleted
 // meanwhile.
 class Sound {
  public:
-  explicit operator bool() const;  // false: there is no such file, and it plays silence
+  explicit operator bool() const;  // false: the file is missing, and it plays silence
   Ms length() const;
-  void rewind();  // a stream goes on from its beginning the next time
+  void rewind();  // a stream starts at its beginning the next time
   struct State;
   std::shared_ptr<State> state;
 };
-Sound loadSound(const Path& file);   // always plays from its start, also several times at once
-Sound openStream(const Path& file);  // goes on where it was stopped, unless it is rewound or had ended
+Sound loadSound(const Path& file);   // always plays from its start; can play several times at once
+Sound openStream(const Path& file);  // continues where it was stopped, unless it was rewound or had ended
 
-// One playing of a sound. Once it has ended all this does nothing, whatever its channel plays by now.
+// A handle to one playing sound. After the sound's end all calls do nothing, even if another sound plays on
+// its channel.
 class Voice {
  public:
   void stop();
   void volume(double value, Ms fade = 0ms);
   void speed(double value);
   bool playing() const;
-  int channel() const;    // 0 when none was free: then nobody hears it
-  double volume() const;  // right now, also during a fade
+  int channel() const;    // 0 if none was free: it is then silent
+  double volume() const;  // at this moment, also during a fade
   const Path& file() const;
   struct State;
   std::shared_ptr<State> state;
 };
-Voice play(const Sound& sound, Playing how = {});
-Voice play(const Path& file, Playing how = {});  // loads it for this one time
+Voice play(const Sound& sound, PlayOptions how = {});
+Voice play(const Path& file, PlayOptions how = {});  // opens it for this one time
 
-Voice playingOn(int channel);  // playingOn(1).stop() is always safe
+Voice playingOn(int channel);  // `playingOn(1).stop()` is always safe
 std::vector<Voice> allPlaying();
 void stopAllSounds();
 
-// Records into a wav or aiff file, by its name: complete and playable the moment it is stopped.
+// A recording into a wav or aiff file, depending on the file's name. The file is complete and can be played
+// as soon as stop() returns.
 class Recording {
  public:
   bool running() const;
-  bool stop();          // false: there is no complete recording, and the older one stays
-  bool wasOff() const;  // the microphone: not even a quiet room is as silent
-  void drop();          // it was too short to keep: the older one stays
+  bool stop();                    // false: it has failed, and an older file stays
+  bool wasMicrophoneOff() const;  // all samples were 0: no room is so quiet
+  void drop();                    // discards a recording that is too short; an older file stays
   struct State;
   std::shared_ptr<State> state;
 };
 bool hasMicrophone();
-Recording record(const Path& file);  // not running: there is no microphone, or the file can't be written
+Recording record(const Path& file);  // not running if there is no microphone or the file can't be written
 
 // ---- For the loop that drives the app, and tests ----
 
-// Without a device sounds take their time in silence, and there is no microphone. It may come and go while
-// sounds play.
+// Turns the sound device on or off, also while sounds play. Without it they play silently, and there is no
+// microphone.
 void useSoundDevice(bool use);
 
-// A microphone that hears a soft tone for as long as the app's clock says.
-void pretendMicrophone(bool there);
+// Replaces the microphone by a fake one that records a soft tone, or by none.
+void useFakeMicrophone(bool there);
 
 }  // namespace engine

@@ -22,9 +22,10 @@ bool run(std::vector<std::string> command) {
          waitpid(process, &status, 0) == process && status == 0;
 }
 
-// The voice waits before each word, and says some much softer than others.
-void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
-  constexpr double loudness = 0.15, aloud = 0.02, silence = 0.003, most = 0.9;
+// Removes the silence at the start and evens out the volume: flite speaks some words much more softly than
+// others.
+void trimAndNormalize(const std::string& file) {
+  constexpr double targetLoudness = 0.15, speechLevel = 0.02, silenceLevel = 0.003, maxPeak = 0.9;
   SF_INFO info{};
   SNDFILE* spoken = sf_open(file.c_str(), SFM_READ, &info);
   if (!spoken) return;
@@ -35,14 +36,15 @@ void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
   double power = 0, count = 0, peak = 0;
   for (double sample : samples) {
     peak = std::max(peak, std::abs(sample));
-    if (std::abs(sample) > aloud) {
+    if (std::abs(sample) > speechLevel) {
       power += sample * sample;
       ++count;
     }
   }
   if (count == 0) return;
-  const auto start = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > silence; });
-  const double change = std::min(loudness / std::sqrt(power / count), most / peak);
+  const auto start =
+      std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > silenceLevel; });
+  const double change = std::min(targetLoudness / std::sqrt(power / count), maxPeak / peak);
   for (float& sample : samples) sample = float(sample * change);
 
   spoken = sf_open(file.c_str(), SFM_WRITE, &info);
@@ -56,16 +58,16 @@ void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
 void speak(std::string words, std::function<void(const Path& file)> play) {
   static int count = 0;
   const Path file = temporary / ("spoken" + std::to_string(++count) + ".wav");
-  const auto place = onDisk(file);
+  const auto place = fullPath(file);
   if (!place) return;
-  beside(
+  inBackground(
       [=] {
         if (!run({"flite", "-voice", "slt", "-t", words, "-o", *place})) return false;
-        beginAtOnceAndAsLoudAsTheNarrator(*place);
+        trimAndNormalize(*place);
         return true;
       },
-      [=](bool isSaid) {
-        if (!isSaid) return print("Nobody can say \"" + words + "\": flite is missing or has failed");
+      [=](bool isSpoken) {
+        if (!isSpoken) return print("Can't say \"" + words + "\": flite is missing or has failed");
         play(file);
         removeFile(file);
       });

@@ -1,4 +1,4 @@
-// A voice that reads words aloud where no recording has them.
+// Text-to-speech for words that have no recording.
 #pragma once
 
 #include <functional>
@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Says it in English, in a moment: `play` gets the file, which then goes. Without the speech program nothing is
-// heard, and the log says so.
+// Speaks the words in English. As soon as the sound file is ready, `play` gets it; afterwards it is deleted.
+// If the speech program is missing, logs one line and plays nothing.
 void speak(std::string words, std::function<void(const Path& file)> play);
 
 }  // namespace engine

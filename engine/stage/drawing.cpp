@@ -8,31 +8,33 @@
 namespace engine {
 namespace {
 
-// The pixels stand with the painter alone.
+// The layer's picture. Its pixels exist only in the painter's texture.
 class Layer : public Source {
  public:
   Layer(double width, double height) {
     this->width = width;
     this->height = height;
   }
-  Sharpness offered(Sharpness) const override { return sharpness_; }
-  Pixels pixels(Sharpness offered) override {
-    int across = int(std::lround(offered.x * width)), down = int(std::lround(offered.y * height));
+  Resolution supported(Resolution) const override { return resolution_; }
+  Pixels pixels(Resolution resolution) override {
+    int across = int(std::lround(resolution.x * width)), down = int(std::lround(resolution.y * height));
     return {across, down, std::vector<std::uint32_t>(std::size_t(across) * down)};
   }
-  // As sharp as the screen. A window that grows makes it sharper in a few large steps, since each takes over
-  // what is there.
-  bool sharpen(double pixels) {
-    const double most = std::max(1.0, longestSide / std::max(width, height));
-    if (made_ >= std::min(pixels, most)) return false;
-    made_ = std::min(most, made_ > 0 ? std::ceil(2 * pixels) / 2 : std::max(1.0, pixels));
-    sharpness_ = {std::ceil(width * made_) / width, std::ceil(height * made_) / height, 0, 0};
+  // Adapts the resolution to the screen's; returns true if it has changed. When the window grows, the
+  // resolution grows in a few large steps, since each step resamples the drawing.
+  bool adaptTo(double pixelDensity) {
+    const double limit = std::max(1.0, longestSide / std::max(width, height));
+    if (pixelsPerUnit_ >= std::min(pixelDensity, limit)) return false;
+    pixelsPerUnit_ =
+        std::min(limit, pixelsPerUnit_ > 0 ? std::ceil(2 * pixelDensity) / 2 : std::max(1.0, pixelDensity));
+    resolution_ = {std::ceil(width * pixelsPerUnit_) / width, std::ceil(height * pixelsPerUnit_) / height, 0,
+                   0};
     return true;
   }
 
  private:
-  double made_ = 0;
-  Sharpness sharpness_;
+  double pixelsPerUnit_ = 0;
+  Resolution resolution_;
 };
 
 class DrawingContent : public Content {
@@ -41,22 +43,22 @@ class DrawingContent : public Content {
   std::string describe() const override { return "drawing"; }
 
   void draw(double x1, double y1, double x2, double y2, const Pen& pen, bool isRound) {
-    waiting_.push_back({x1, y1, x2, y2, pen, isRound, {}});
+    pending_.push_back({x1, y1, x2, y2, pen, isRound, {}});
   }
-  void add(const Object& object) { waiting_.push_back({0, 0, 0, 0, {}, false, object}); }
+  void add(const Object& object) { pending_.push_back({0, 0, 0, 0, {}, false, object}); }
   void clear() {
-    for (const Stroke& stroke : std::exchange(waiting_, {})) stroke.object.remove();
-    cleared_ = used_;
+    for (const Stroke& stroke : std::exchange(pending_, {})) stroke.object.remove();
+    mustClear_ = hasContent_;
   }
 
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
-    if (waiting_.empty() && !used_) return;
-    if (layer_.sharpen(painter.sharpness()) || cleared_ || !waiting_.empty()) {
-      used_ = true;
-      auto strokes = std::exchange(waiting_, {});
+    if (pending_.empty() && !hasContent_) return;
+    if (layer_.adaptTo(painter.pixelDensity()) || mustClear_ || !pending_.empty()) {
+      hasContent_ = true;
+      auto strokes = std::exchange(pending_, {});
       painter.paintInto(layer_, [&] {
         Shape all{.width = layer_.width, .height = layer_.height};
-        if (std::exchange(cleared_, false)) painter.shape(all, {}, 1, Blend::erase);
+        if (std::exchange(mustClear_, false)) painter.shape(all, {}, 1, Blend::erase);
         for (const Stroke& stroke : strokes) paint(painter, stroke);
       });
     }
@@ -68,7 +70,7 @@ class DrawingContent : public Content {
   struct Stroke {
     double x1, y1, x2, y2;
     Pen pen;
-    bool isRound;  // at its ends, which reach half the pen's width beyond them
+    bool isRound;  // with round ends, half the pen's width longer on each side
     Object object;
   };
 
@@ -88,11 +90,11 @@ class DrawingContent : public Content {
   }
 
   Layer layer_;
-  std::vector<Stroke> waiting_;  // for the next frame, where a painter is at hand
-  bool used_ = false, cleared_ = false;
+  std::vector<Stroke> pending_;  // painted in the next frame, when a painter is available
+  bool hasContent_ = false, mustClear_ = false;
 };
 
-DrawingContent* drawnBy(const Object& object) {
+DrawingContent* drawingContentOf(const Object& object) {
   return object.exists() ? dynamic_cast<DrawingContent*>(object.node()->content.get()) : nullptr;
 }
 
@@ -107,7 +109,7 @@ Drawing drawing(double width, double height) {
 const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }
 
 const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = drawnBy(*this)) {
+  if (auto* content = drawingContentOf(*this)) {
     content->draw(x1, y1, x2, y2, pen, true);
     node()->changed();
   }
@@ -115,7 +117,7 @@ const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen p
 }
 
 const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = drawnBy(*this)) {
+  if (auto* content = drawingContentOf(*this)) {
     content->draw(x1, y1, x2, y2, pen, false);
     node()->changed();
   }
@@ -123,7 +125,7 @@ const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen
 }
 
 const Drawing& Drawing::add(const Object& object) const {
-  auto* content = drawnBy(*this);
+  auto* content = drawingContentOf(*this);
   if (!content || !object.exists()) {
     object.remove();
     return *this;
@@ -134,7 +136,7 @@ const Drawing& Drawing::add(const Object& object) const {
 }
 
 const Drawing& Drawing::clear() const {
-  if (auto* content = drawnBy(*this)) {
+  if (auto* content = drawingContentOf(*this)) {
     content->clear();
     node()->changed();
   }

@@ -1,5 +1,5 @@
-// A layer to paint on with the finger. What is painted stays in it as a picture: thousands of strokes stay
-// fast.
+// A layer for drawing with the finger. All strokes are painted into one picture, so that thousands of them
+// stay fast.
 //
 //   auto layer = drawing(750, 430).at(512, 372);
 //   paper.onTouch([=](const Touch& touch) {
@@ -16,7 +16,7 @@ namespace engine {
 struct Pen {
   double width = 10;
   Colour colour = white;
-  bool erases = false;  // takes away what is in the layer, and nothing beneath it
+  bool erases = false;  // erases from this layer only, not from what is below it
 };
 
 class Drawing : public Object {
@@ -24,13 +24,13 @@ class Drawing : public Object {
   Drawing() = default;
   Drawing(const Object& object) : Object(object) {}
 
-  // Places count in the layer's own units, from its top left corner.
+  // Coordinates are in the layer's own units, from its top left corner.
   const Drawing& dot(double x, double y, Pen pen) const;                             // as wide as the pen
   const Drawing& stroke(double x1, double y1, double x2, double y2, Pen pen) const;  // with round ends
   const Drawing& line(double x1, double y1, double x2, double y2, Pen pen) const;    // with flat ends
 
-  // Paints an object into the layer, as it stands there with its blending and its filter, and removes it. A
-  // soft-edged picture with Blend::erase rubs out softly.
+  // Paints an object into the layer, with its blend mode and filter, and removes the object. A soft-edged
+  // picture with Blend::erase is a soft eraser.
   const Drawing& add(const Object& object) const;
   const Drawing& clear() const;
 };

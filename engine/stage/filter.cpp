@@ -9,9 +9,9 @@ namespace {
 
 int channel(std::uint32_t pixel, int c) { return int(pixel >> 8 * c & 255); }  // red, green, blue, alpha
 
-// `colour` gives a channel's new value; the alpha stays.
+// `colour` returns a channel's new value; alpha is unchanged.
 template <class Change>
-Pixels changed(const Pixels& from, Change colour) {
+Pixels mapColours(const Pixels& from, Change colour) {
   Pixels to{from.width, from.height, std::vector<std::uint32_t>(from.rgba.size())};
   for (int y = 0; y < from.height; ++y)
     for (int x = 0; x < from.width; ++x) {
@@ -24,34 +24,35 @@ Pixels changed(const Pixels& from, Change colour) {
   return to;
 }
 
-// The mean of 2 x reach + 1 pixels in a row, `step` apart, for `count` pixels.
-void average(std::uint32_t* pixels, int count, std::size_t step, int reach, std::vector<std::uint32_t>& row) {
+// Replaces each of `count` pixels, which are `step` apart, by the mean of 2 x radius + 1 pixels.
+void boxBlur(std::uint32_t* pixels, int count, std::size_t step, int radius,
+             std::vector<std::uint32_t>& row) {
   row.resize(std::size_t(count));
   for (int i = 0; i < count; ++i) row[std::size_t(i)] = pixels[std::size_t(i) * step];
   auto at = [&](int i) { return row[std::size_t(std::clamp(i, 0, count - 1))]; };
   int sum[4] = {};
-  for (int i = -reach; i <= reach; ++i)
+  for (int i = -radius; i <= radius; ++i)
     for (int c = 0; c < 4; ++c) sum[c] += channel(at(i), c);
-  int size = 2 * reach + 1;
+  int size = 2 * radius + 1;
   for (int i = 0; i < count; ++i) {
     std::uint32_t pixel = 0;
     for (int c = 0; c < 4; ++c) {
       pixel |= std::uint32_t((sum[c] + size / 2) / size) << 8 * c;
-      sum[c] += channel(at(i + reach + 1), c) - channel(at(i - reach), c);
+      sum[c] += channel(at(i + radius + 1), c) - channel(at(i - radius), c);
     }
     pixels[std::size_t(i) * step] = pixel;
   }
 }
 
-// Three times the mean comes close to a soft lens.
-Pixels blurred(Pixels pixels, double reachX, double reachY) {
+// Three box blurs approximate a Gaussian blur.
+Pixels blurred(Pixels pixels, double radiusX, double radiusY) {
   std::vector<std::uint32_t> row;
   auto width = std::size_t(pixels.width);
   for (int times = 0; times < 3; ++times) {
     for (int y = 0; y < pixels.height; ++y)
-      average(&pixels.rgba[std::size_t(y) * width], pixels.width, 1, int(std::lround(reachX)), row);
+      boxBlur(&pixels.rgba[std::size_t(y) * width], pixels.width, 1, int(std::lround(radiusX)), row);
     for (std::size_t x = 0; x < width; ++x)
-      average(&pixels.rgba[x], pixels.height, width, int(std::lround(reachY)), row);
+      boxBlur(&pixels.rgba[x], pixels.height, width, int(std::lround(radiusY)), row);
   }
   return pixels;
 }
@@ -65,37 +66,41 @@ class Filtered : public Source {
     width = source_->width;
     height = source_->height;
   }
-  Sharpness offered(Sharpness wished) const override { return source_->offered(wished); }
-  Pixels pixels(Sharpness offered) override {
-    Pixels plain = source_->pixels(offered);
+  Resolution supported(Resolution wished) const override { return source_->supported(wished); }
+  Pixels pixels(Resolution resolution) override {
+    Pixels plain = source_->pixels(resolution);
     if (plain.rgba.empty()) return plain;
     auto pixel = [&](int x, int y, int c) {
       x = std::clamp(x, 0, plain.width - 1);
       y = std::clamp(y, 0, plain.height - 1);
       return channel(plain.rgba[std::size_t(y) * plain.width + x], c);
     };
-    int far = std::max(1, int(std::lround(offered.x)));  // what stands beside it, a unit away
+    // Pixels are compared with their neighbours at a distance of one unit.
+    int distance = std::max(1, int(std::lround(resolution.x)));
     switch (filter_) {
       case Filter::none:
         return plain;
       case Filter::blur:
-        return blurred(std::move(plain), strength_ * offered.x / 2, strength_ * offered.y / 2);
+        return blurred(std::move(plain), strength_ * resolution.x / 2, strength_ * resolution.y / 2);
       case Filter::edges:
-        return changed(plain, [&](int x, int y, int c, int alpha) {
-          auto side = [&](int dx, int dy) {  // three pixels, the middle one twice
-            return pixel(x + dx - dy * far, y + dy - dx * far, c) + 2 * pixel(x + dx, y + dy, c) +
-                   pixel(x + dx + dy * far, y + dy + dx * far, c);
+        return mapColours(plain, [&](int x, int y, int c, int alpha) {
+          auto side = [&](int dx, int dy) {  // a row of the Sobel operator
+            return pixel(x + dx - dy * distance, y + dy - dx * distance, c) + 2 * pixel(x + dx, y + dy, c) +
+                   pixel(x + dx + dy * distance, y + dy + dx * distance, c);
           };
-          double across = side(far, 0) - side(-far, 0), down = side(0, far) - side(0, -far);
-          // Below 0 they are dark lines on white.
+          double across = side(distance, 0) - side(-distance, 0),
+                 down = side(0, distance) - side(0, -distance);
+          // A negative strength gives dark lines on white.
           return (strength_ < 0 ? alpha : 0) + strength_ * std::sqrt(across * across + down * down) / 2;
         });
       case Filter::emboss:
-        return changed(plain, [&](int x, int y, int c, int alpha) {
-          return alpha * 0.85 + 5 * strength_ * (pixel(x - far, y - far, c) - pixel(x + far, y + far, c));
+        return mapColours(plain, [&](int x, int y, int c, int alpha) {
+          return alpha * 0.85 +
+                 5 * strength_ *
+                     (pixel(x - distance, y - distance, c) - pixel(x + distance, y + distance, c));
         });
       case Filter::darken:
-        return changed(plain, [&](int x, int y, int c, int) { return strength_ * pixel(x, y, c); });
+        return mapColours(plain, [&](int x, int y, int c, int) { return strength_ * pixel(x, y, c); });
     }
     return plain;
   }

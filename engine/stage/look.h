@@ -1,4 +1,4 @@
-// Small values that describe how things look and stand.
+// Value types for appearance and layout.
 #pragma once
 
 #include "engine/files/files.h"
@@ -12,7 +12,7 @@ struct Colour {  // channels from 0 to 1
 inline constexpr Colour white{1, 1, 1}, black{0, 0, 0}, clear{0, 0, 0, 0};
 constexpr Colour grey(double level, double alpha = 1) { return {level, level, level, alpha}; }
 
-struct Anchor {  // a fraction of the size
+struct Anchor {  // as fractions of the object's size
   double x = 0.5, y = 0.5;
   bool operator==(const Anchor&) const = default;
 };
@@ -29,7 +29,7 @@ struct Box {
 
 struct Gradient {
   Colour from, to;
-  bool down = true;  // else to the right
+  bool down = true;  // top to bottom; false: left to right
 };
 
 // A colour, a gradient or a picture.
@@ -45,10 +45,10 @@ struct Fill {
 enum class Blend { normal, add, multiply, erase };
 enum class Filter {
   none,
-  blur,    // over so many units
-  edges,   // strength 1: bright lines on black; -1: dark ones on white
-  emboss,  // pressed into white paper, 0 to 1 deep
-  darken   // to this part of its brightness
+  blur,    // strength: its width in units
+  edges,   // strength 1: bright lines on black; -1: dark lines on white
+  emboss,  // like pressed into white paper; strength: the depth, 0 to 1
+  darken   // strength: the fraction of the brightness that remains
 };
 
 }  // namespace engine

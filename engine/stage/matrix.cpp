@@ -21,7 +21,7 @@ Matrix Matrix::inverse() const {
   return inv;
 }
 
-Box hull(const Matrix& place, const Box& box) {
+Box boundingBox(const Matrix& place, const Box& box) {
   auto [x, y] = place(box.left, box.top);
   Box all{x, y, x, y};
   for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
@@ -33,7 +33,7 @@ Box hull(const Matrix& place, const Box& box) {
   return all;
 }
 
-Box common(const Box& a, const Box& b) {
+Box intersection(const Box& a, const Box& b) {
   return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
           std::min(a.bottom, b.bottom)};
 }

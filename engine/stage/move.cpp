@@ -11,8 +11,8 @@
 namespace engine {
 namespace {
 
-constexpr int count = movingValues;
-using Values = std::array<std::optional<double>, count>;  // by Which
+constexpr int count = propertyCount;
+using Values = std::array<std::optional<double>, count>;  // indexed by `Property`
 
 }  // namespace
 
@@ -23,11 +23,11 @@ struct Move::State {
   Ms start{}, time{};
   Easing easing{};
   std::function<void()> then;
-  long notBefore = 0;  // the first frame that may apply it
-  long number = 0;     // the newest has the highest
+  long notBefore = 0;  // the first frame in which it is applied
+  long number = 0;     // in the order of their creation
   bool running = true, begun = false;
 
-  double last(int value) const { return easing == thereAndBack ? from[value] : *to[value]; }
+  double finalValue(int value) const { return easing == thereAndBack ? from[value] : *to[value]; }
 };
 
 namespace {
@@ -39,7 +39,7 @@ std::vector<Running>& moves() {
   return all;
 }
 
-double curve(Easing easing, double t) {
+double ease(Easing easing, double t) {
   auto in = [](Easing kind, double t) {
     switch (kind) {
       case quadIn:
@@ -113,20 +113,21 @@ void apply(Move::State& move, Ms frameEnd) {
   Node& node = *move.object.node();
   double t = move.time.count() <= 0 ? 1 : std::min(1.0, (frameEnd - move.start) / move.time);
   bool atEnd = t >= 1;
-  double part = curve(move.easing, t);
+  double progress = ease(move.easing, t);
   for (int i = 0; i < count; ++i) {
     if (node.movers[i] != &move) continue;
-    node.values[i] = atEnd ? move.last(i) : move.from[i] + (*move.to[i] - move.from[i]) * part;
+    node.values[i] = atEnd ? move.finalValue(i) : move.from[i] + (*move.to[i] - move.from[i]) * progress;
   }
   node.changed();
 }
 
-// Applies every move up to the frame's end and runs the completions in the order of their moments. A
-// completion may start the next move of a chain, which then goes on from that moment within the same frame.
-bool passMoves(Ms frameEnd) {
+// Advances all transitions to the end of the frame and calls the completions in chronological order. If a
+// completion starts the next transition of a chain, that one starts at the time of the completion, within the
+// same frame.
+bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // One without time ends with this frame's beginning: started again and again, it would stay behind the
-  // clock.
+  // A transition of no duration doesn't end before this frame begins. Otherwise a chain of them would fall
+  // behind the clock.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };
@@ -143,7 +144,7 @@ bool passMoves(Ms frameEnd) {
     }
     std::ranges::stable_sort(done, {}, endOf);
     for (auto& move : done) {
-      if (!move->running || !move->object.exists()) continue;  // an earlier completion has ended it
+      if (!move->running || !move->object.exists()) continue;  // cancelled by an earlier completion
       move->running = false;
       release(*move);
       if (auto then = std::exchange(move->then, nullptr)) {
@@ -164,23 +165,23 @@ void Move::cancel() {
 
 bool Move::running() const { return state && state->running && state->object.exists(); }
 
-Move move(const Object& object, To to, Ms time, Way way) {
+Move move(const Object& object, To to, Ms time, MoveOptions options) {
   if (!object.exists()) return {};
-  [[maybe_unused]] static const bool isListening = [] {
-    onMotion(passMoves);
+  [[maybe_unused]] static const bool isRegistered = [] {
+    onMotion(advanceMoves);
     return true;
   }();
-  static long moved = 0;
+  static long lastNumber = 0;
   auto state = std::make_shared<Move::State>();
-  state->number = ++moved;
+  state->number = ++lastNumber;
   state->object = object;
   state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
-  state->time = time >= Ms(0.01) ? time : Ms(0);  // a chain of shorter ones would never leave its frame
-  state->start = now() + std::max(Ms(0), way.delay);
-  state->easing = way.easing;
-  state->then = std::move(way.then);
+  state->time = time >= Ms(0.01) ? time : Ms(0);  // a chain of shorter ones would never leave the frame
+  state->start = now() + std::max(Ms(0), options.delay);
+  state->easing = options.easing;
+  state->then = std::move(options.then);
   if (state->time.count() <= 0) state->notBefore = frameNumber() + 1;
-  if (way.delay.count() <= 0) begin(*state);
+  if (options.delay.count() <= 0) begin(*state);
   moves().push_back(state);
   motionBegan();
   return Move{state};
@@ -191,15 +192,15 @@ void stopMoves(const Object& object) {
     if (move->object == object) end(*move);
 }
 
-Heading heading(const Object& object) {
+TargetValues targetValues(const Object& object) {
   Node* node = object.node();
   if (!node) return {};
-  auto going = [&](Which which) {
+  auto finalOf = [&](Property which) {
     int i = static_cast<int>(which);
-    return node->movers[i] ? node->movers[i]->last(i) : node->values[i];
+    return node->movers[i] ? node->movers[i]->finalValue(i) : node->values[i];
   };
-  return {going(Which::x),      going(Which::y),        going(Which::xScale),
-          going(Which::yScale), going(Which::rotation), going(Which::alpha)};
+  return {finalOf(Property::x),      finalOf(Property::y),        finalOf(Property::xScale),
+          finalOf(Property::yScale), finalOf(Property::rotation), finalOf(Property::alpha)};
 }
 
 }  // namespace engine

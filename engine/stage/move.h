@@ -1,11 +1,11 @@
-// Transitions: they take an object's values to given ones over a time.
+// Transitions: they animate an object's values to given targets.
 #pragma once
 
 #include "engine/stage/object.h"
 
 namespace engine {
 
-// Only the values that are named move.
+// The target values. Values that aren't set don't move.
 struct To {
   std::optional<double> x{}, y{}, xScale{}, yScale{}, rotation{}, alpha{}, maskXScale{}, maskYScale{};
 };
@@ -27,35 +27,36 @@ enum class Easing {
   backIn,
   backOut,
   backInOut,
-  thereAndBack  // to the target and back within the one duration, ending on what it started from
+  thereAndBack  // to the target and back to the start value within one duration
 };
 using enum Easing;
 
-struct Way {
-  Ms delay{0};  // the start values are read when it is over
+struct MoveOptions {
+  Ms delay{0};  // the start values are read at its end
   Easing easing = linear;
-  std::function<void()> then{};  // when the object holds exactly the given numbers
+  std::function<void()> then{};  // called at the end, when the final values are set exactly
 };
 
-// A handle on a transition. Cancelling leaves the object where it is, and is always safe.
+// A handle to a transition. Cancelling leaves the object's values as they are, and is always safe.
 class Move {
  public:
   void cancel();
-  bool running() const;  // from the call on, the delay included
+  bool running() const;  // also during the delay
   struct State;
   std::shared_ptr<State> state;
 };
 
-// The newest transition of a value owns it, from the end of its delay on; an older one goes on with its other
-// values and still completes. 0 ms or less ends in the next frame. Removing the object ends it silently.
-Move move(const Object& object, To to, Ms time = 500ms, Way way = {});
+// Starts a transition. A value belongs to its newest transition whose delay is over; an older one continues
+// with its other values and still completes. With a time of 0 ms or less it ends in the next frame. If the
+// object is removed, the transition ends without calling `then`.
+Move move(const Object& object, To to, Ms time = 500ms, MoveOptions options = {});
 
-void stopMoves(const Object& object);  // cancels all that move it
+void stopMoves(const Object& object);  // cancels all its transitions
 
-// Where the object is going: its present values, and the targets of those that move.
-struct Heading {
+// The values that the object will have at the end of its current transitions.
+struct TargetValues {
   double x, y, xScale, yScale, rotation, alpha;
 };
-Heading heading(const Object& object);
+TargetValues targetValues(const Object& object);
 
 }  // namespace engine

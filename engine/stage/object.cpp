@@ -1,40 +1,42 @@
-// The tree of what stands on the stage, and the handles that lead to it.
+// The scene graph and the handles to its nodes.
 #include "engine/stage/object.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "engine/stage/ground.h"
+#include "engine/stage/background.h"
 #include "engine/stage/node.h"
 
 namespace engine {
 
-// It covers the canvas, pixel by pixel.
-struct AsOne : Source {
+// The cached picture of a group (see `Group::cacheAsPicture`). It covers the whole canvas in the window's
+// resolution.
+struct CachedGroup : Source {
   static inline int count = 0;
-  AsOne() { ++count; }
-  ~AsOne() override { --count; }
-  Sharpness offered(Sharpness) const override { return grain; }
-  Pixels pixels(Sharpness) override {
-    const int across = int(std::lround(width * grain.x)), down = int(std::lround(height * grain.y));
+  CachedGroup() { ++count; }
+  ~CachedGroup() override { --count; }
+  Resolution supported(Resolution) const override { return canvasResolution; }
+  Pixels pixels(Resolution) override {
+    const int across = int(std::lround(width * canvasResolution.x)),
+              down = int(std::lround(height * canvasResolution.y));
     return {across, down, std::vector<std::uint32_t>(std::size_t(across) * down)};
   }
 
-  Sharpness grain;
-  Matrix place;  // and opacity, with which it was painted
+  Resolution canvasResolution;
+  Matrix place;  // the transform and the opacity that it was painted with
   double alpha = 0;
-  bool isFresh = false;
+  bool isValid = false;
 };
 
 namespace {
 
 bool anythingChanged = true;
-Colour ground = black;
+Colour background = black;
 
 Node& newRoot() {
   auto* root = new Node;
   root->isGroup = true;
-  root->uses = 1;
+  root->referenceCount = 1;
   return *root;
 }
 
@@ -43,7 +45,7 @@ void detach(Node& node) {
   if (!parent) return;
   (node.below ? node.below->above : parent->lowest) = node.above;
   (node.above ? node.above->below : parent->highest) = node.below;
-  parent->listens(-node.listening);
+  parent->addToListenerCount(-node.listenerCount);
   node.parent = node.below = node.above = nullptr;
 }
 
@@ -54,34 +56,36 @@ void attach(Node& node, Node& parent, bool onTop) {
   node.above = node.below ? node.below->above : parent.lowest;
   (node.below ? node.below->above : parent.lowest) = &node;
   (node.above ? node.above->below : parent.highest) = &node;
-  parent.listens(node.listening);
+  parent.addToListenerCount(node.listenerCount);
 }
 
 void moveTo(Node& node, Node& parent, bool onTop) {
   for (Node* up = &parent; up; up = up->parent)
-    if (up == &node) return;  // not into itself
+    if (up == &node) return;  // a group can't contain itself
   node.changed();
   detach(node);
   attach(node, parent, onTop);
   node.changed();
 }
 
-// The drawn bounds in the canvas's units, when anything shows.
-std::optional<Box> drawn(const Node& node, const Matrix& parent) {
+// Returns the bounding box on the canvas, or nothing if nothing is visible.
+std::optional<Box> visibleBounds(const Node& node, const Matrix& parent) {
   Matrix place = parent * node.place();
   if (!node.isGroup && !node.width && !node.height) return {};  // an empty text, a missing picture
-  if (!node.isGroup) return hull(place, {0, 0, node.width, node.height});
+  if (!node.isGroup) return boundingBox(place, {0, 0, node.width, node.height});
   std::optional<Box> all;
   for (Node* child = node.lowest; child; child = child->above) {
     if (!child->visible) continue;
-    if (auto box = drawn(*child, place))
+    if (auto box = visibleBounds(*child, place))
       all = all ? Box{std::min(all->left, box->left), std::min(all->top, box->top),
                       std::max(all->right, box->right), std::max(all->bottom, box->bottom)}
                 : *box;
   }
-  if (all && node.isCut) all = common(*all, hull(place * node.cutPlace(), {0, 0, node.width, node.height}));
+  if (all && node.isClipped)
+    all = intersection(*all, boundingBox(place * node.anchorOffset(), {0, 0, node.width, node.height}));
   if (all && node.mask)
-    all = common(*all, hull(place * node.maskPlace(), {0, 0, node.mask->width, node.mask->height}));
+    all = intersection(*all,
+                       boundingBox(place * node.maskPlace(), {0, 0, node.mask->width, node.mask->height}));
   if (all && (all->right < all->left || all->bottom < all->top)) all.reset();
   return all;
 }
@@ -93,7 +97,7 @@ Node& stage() {
   return root;
 }
 
-Node& floaters() {
+Node& floatingRoot() {
   static Node& root = newRoot();
   return root;
 }
@@ -104,15 +108,15 @@ bool takeChanged() { return std::exchange(anythingChanged, false); }
 
 void Node::changed() const {
   if (onChange) onChange();
-  if (anythingChanged && !AsOne::count) return;
+  if (anythingChanged && !CachedGroup::count) return;
   for (const Node* up = this; up; up = up->parent) {
-    if (up->asOne) up->asOne->isFresh = false;
-    if (up == &stage() || up == &floaters()) anythingChanged = true;
+    if (up->cachedGroup) up->cachedGroup->isValid = false;
+    if (up == &stage() || up == &floatingRoot()) anythingChanged = true;
     if (up != this && !up->visible) return;
   }
 }
 
-void Node::set(Which which, double number) {
+void Node::set(Property which, double number) {
   int i = static_cast<int>(which);
   movers[i] = nullptr;
   if (values[i] == number) return;
@@ -121,18 +125,18 @@ void Node::set(Which which, double number) {
 }
 
 Matrix Node::place() const {
-  if (placed) return isGroup ? *placed : *placed * cutPlace();
+  if (placed) return isGroup ? *placed : *placed * anchorOffset();
   const Node& self = *this;
-  const Matrix place = Matrix::pose(self[Which::x], self[Which::y], self[Which::rotation],
-                                    self[Which::xScale], self[Which::yScale]);
-  return isGroup ? place : place * cutPlace();
+  const Matrix place = Matrix::pose(self[Property::x], self[Property::y], self[Property::rotation],
+                                    self[Property::xScale], self[Property::yScale]);
+  return isGroup ? place : place * anchorOffset();
 }
 
-Matrix Node::cutPlace() const { return Matrix::shift(-anchor.x * width, -anchor.y * height); }
+Matrix Node::anchorOffset() const { return Matrix::shift(-anchor.x * width, -anchor.y * height); }
 
 Matrix Node::maskPlace() const {
   const Node& self = *this;
-  double xScale = self[Which::maskXScale], yScale = self[Which::maskYScale];
+  double xScale = self[Property::maskXScale], yScale = self[Property::maskYScale];
   return {xScale, 0, 0, yScale, maskX - mask->width / 2 * xScale, maskY - mask->height / 2 * yScale};
 }
 
@@ -142,28 +146,28 @@ Matrix Node::toCanvas() const {
   return all;
 }
 
-void Node::listens(int change) {
+void Node::addToListenerCount(int change) {
   if (change)
-    for (Node* up = this; up; up = up->parent) up->listening += change;
+    for (Node* up = this; up; up = up->parent) up->listenerCount += change;
 }
 
 void Node::into(Node& parent) { moveTo(*this, parent, true); }
 
 void Node::remove() {
   if (removed) return;
-  Object kept(this);
+  Object keepAlive(this);
   for (auto& act : std::exchange(atRemoval, {})) act();
-  if (removed) return;  // by what the end of its typing has led to
+  if (removed) return;  // a callback at the end of text input may have removed it
   changed();
   while (highest) highest->remove();
   removed = true;
   movers = {};
-  bool stood = parent;
+  bool hadParent = parent;
   detach(*this);
   touched = {};
   tapped = {};
   pressed = released = nullptr;
-  if (stood) --uses;
+  if (hadParent) --referenceCount;
 }
 
 Object place(std::unique_ptr<Content> content, double width, double height) {
@@ -172,7 +176,7 @@ Object place(std::unique_ptr<Content> content, double width, double height) {
   node->isGroup = !node->content;
   node->width = width;
   node->height = height;
-  node->uses = 1;
+  node->referenceCount = 1;
   attach(*node, stage(), true);
   node->changed();
   return Object(node);
@@ -181,38 +185,38 @@ Object place(std::unique_ptr<Content> content, double width, double height) {
 // ---- Object ----
 
 Object::Object(Node* node) : node_(node) {
-  if (node_) ++node_->uses;
+  if (node_) ++node_->referenceCount;
 }
 Object::Object(const Object& other) : Object(other.node_) {}
 Object::~Object() {
-  if (node_ && --node_->uses == 0) delete node_;
+  if (node_ && --node_->referenceCount == 0) delete node_;
 }
 
 bool Object::exists() const { return node_ && !node_->removed; }
 bool Object::loaded() const { return node_ && (!node_->content || node_->content->loaded()); }
 void Object::remove() const {
   if (!exists()) return;
-  Object kept = *this;  // the handle itself may stand in what is removed
-  kept.node_->remove();
+  Object keepAlive = *this;  // this handle may be destroyed along with the object
+  keepAlive.node_->remove();
 }
 
-double Object::x() const { return node_ ? (*node_)[Which::x] : 0; }
-double Object::y() const { return node_ ? (*node_)[Which::y] : 0; }
-double Object::xScale() const { return node_ ? (*node_)[Which::xScale] : 0; }
-double Object::yScale() const { return node_ ? (*node_)[Which::yScale] : 0; }
-double Object::rotation() const { return node_ ? (*node_)[Which::rotation] : 0; }
-double Object::alpha() const { return node_ ? (*node_)[Which::alpha] : 0; }
+double Object::x() const { return node_ ? (*node_)[Property::x] : 0; }
+double Object::y() const { return node_ ? (*node_)[Property::y] : 0; }
+double Object::xScale() const { return node_ ? (*node_)[Property::xScale] : 0; }
+double Object::yScale() const { return node_ ? (*node_)[Property::yScale] : 0; }
+double Object::rotation() const { return node_ ? (*node_)[Property::rotation] : 0; }
+double Object::alpha() const { return node_ ? (*node_)[Property::alpha] : 0; }
 
-static const Object& set(const Object& object, Which which, double value) {
+static const Object& set(const Object& object, Property which, double value) {
   if (object.exists()) object.node()->set(which, value);
   return object;
 }
-const Object& Object::x(double value) const { return set(*this, Which::x, value); }
-const Object& Object::y(double value) const { return set(*this, Which::y, value); }
-const Object& Object::xScale(double value) const { return set(*this, Which::xScale, value); }
-const Object& Object::yScale(double value) const { return set(*this, Which::yScale, value); }
-const Object& Object::rotation(double value) const { return set(*this, Which::rotation, value); }
-const Object& Object::alpha(double value) const { return set(*this, Which::alpha, value); }
+const Object& Object::x(double value) const { return set(*this, Property::x, value); }
+const Object& Object::y(double value) const { return set(*this, Property::y, value); }
+const Object& Object::xScale(double value) const { return set(*this, Property::xScale, value); }
+const Object& Object::yScale(double value) const { return set(*this, Property::yScale, value); }
+const Object& Object::rotation(double value) const { return set(*this, Property::rotation, value); }
+const Object& Object::alpha(double value) const { return set(*this, Property::alpha, value); }
 
 double Object::width() const { return node_ ? node_->width : 0; }
 double Object::height() const { return node_ ? node_->height : 0; }
@@ -237,8 +241,8 @@ Anchor Object::anchor() const { return node_ ? node_->anchor : Anchor(); }
 Box Object::bounds() const {
   if (!node_) return {};
   Matrix parent = node_->parent ? node_->parent->toCanvas() : Matrix();
-  if (auto box = drawn(*node_, parent)) return *box;
-  auto [x, y] = parent(this->x(), this->y());  // nothing shows: the place where it would
+  if (auto box = visibleBounds(*node_, parent)) return *box;
+  auto [x, y] = parent(this->x(), this->y());  // nothing is visible: the object's position
   return {x, y, x, y};
 }
 
@@ -272,12 +276,12 @@ const Object& Object::into(const Group& group) const {
   return *this;
 }
 const Object& Object::floating() const {
-  if (exists()) moveTo(*node_, floaters(), true);
+  if (exists()) moveTo(*node_, floatingRoot(), true);
   return *this;
 }
 Group Object::parent() const {
   Node* parent = node_ ? node_->parent : nullptr;
-  return parent == &stage() || parent == &floaters() ? Group() : Group(Object(parent));
+  return parent == &stage() || parent == &floatingRoot() ? Group() : Group(Object(parent));
 }
 
 std::pair<double, double> Object::toCanvas(double x, double y) const {
@@ -316,20 +320,20 @@ const Object& Object::blend(Blend blend) const {
 
 const Object& Object::onTouch(Handler<Touch> handler) const {
   if (!exists()) return *this;
-  node_->listens(bool(handler) - bool(node_->touched));
+  node_->addToListenerCount(bool(handler) - bool(node_->touched));
   node_->touched = std::move(handler);
   return *this;
 }
 const Object& Object::onTap(Handler<Tap> handler) const {
   if (!exists()) return *this;
-  node_->listens(bool(handler) - bool(node_->tapped));
+  node_->addToListenerCount(bool(handler) - bool(node_->tapped));
   node_->tapped = std::move(handler);
   return *this;
 }
 const Object& Object::swallowTouches() const {
   if (exists() && !node_->swallows) {
     node_->swallows = true;
-    node_->listens(1);
+    node_->addToListenerCount(1);
   }
   return *this;
 }
@@ -355,9 +359,9 @@ std::vector<Object> Group::children() const {
   return all;
 }
 
-const Group& Group::cut(double width, double height) const {
+const Group& Group::clip(double width, double height) const {
   if (!exists()) return *this;
-  node()->isCut = true;
+  node()->isClipped = true;
   size(width, height);
   return *this;
 }
@@ -377,8 +381,8 @@ const Group& Group::maskAt(double x, double y) const {
   return *this;
 }
 const Group& Group::maskScale(double xScale, double yScale) const {
-  set(*this, Which::maskXScale, xScale);
-  set(*this, Which::maskYScale, yScale);
+  set(*this, Property::maskXScale, xScale);
+  set(*this, Property::maskYScale, yScale);
   return *this;
 }
 const Group& Group::unmask() const {
@@ -389,9 +393,9 @@ const Group& Group::unmask() const {
   return *this;
 }
 
-const Group& Group::asOnePicture(bool value) const {
-  if (!exists() || value == bool(node()->asOne)) return *this;
-  node()->asOne = value ? std::make_shared<AsOne>() : nullptr;
+const Group& Group::cacheAsPicture(bool value) const {
+  if (!exists() || value == bool(node()->cachedGroup)) return *this;
+  node()->cachedGroup = value ? std::make_shared<CachedGroup>() : nullptr;
   node()->changed();
   return *this;
 }
@@ -402,50 +406,51 @@ static void paintChildren(Painter& painter, const Node& group, const Matrix& pla
   for (Node* child = group.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
 }
 
-static void paintAsOne(Painter& painter, const Node& group, const Matrix& place, double alpha) {
+static void paintCached(Painter& painter, const Node& group, const Matrix& place, double alpha) {
   if (!group.lowest) return;
-  AsOne& one = *group.asOne;
-  const auto grain = painter.grain();
-  if (!one.isFresh || !(one.place == place) || one.alpha != alpha || !(one.grain == grain)) {
-    one.grain = grain;
-    one.place = place;
-    one.alpha = alpha;
-    one.isFresh = true;
-    one.width = std::ceil(canvasWidth * grain.x) / grain.x;
-    one.height = std::ceil(canvasHeight * grain.y) / grain.y;
-    painter.paintInto(one, [&] {
-      painter.shape({.width = one.width, .height = one.height}, {}, 1, Blend::erase);
+  CachedGroup& cache = *group.cachedGroup;
+  const auto canvasResolution = painter.canvasResolution();
+  if (!cache.isValid || !(cache.place == place) || cache.alpha != alpha ||
+      !(cache.canvasResolution == canvasResolution)) {
+    cache.canvasResolution = canvasResolution;
+    cache.place = place;
+    cache.alpha = alpha;
+    cache.isValid = true;
+    cache.width = std::ceil(canvasWidth * canvasResolution.x) / canvasResolution.x;
+    cache.height = std::ceil(canvasHeight * canvasResolution.y) / canvasResolution.y;
+    painter.paintInto(cache, [&] {
+      painter.shape({.width = cache.width, .height = cache.height}, {}, 1, Blend::erase);
       paintChildren(painter, group, place, alpha);
     });
   }
-  painter.picture(one, {}, white, Blend::normal);
+  painter.picture(cache, {}, white, Blend::normal);
 }
 
 void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha) {
-  alpha *= node[Which::alpha];
+  alpha *= node[Property::alpha];
   if (!node.visible || alpha <= 0) return;
   Matrix place = parent * node.place();
   if (!node.isGroup) return node.content->paint(painter, node, place, alpha);
-  if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
+  if (node.isClipped) painter.pushMask(nullptr, node.width, node.height, place * node.anchorOffset());
   if (node.mask)
     painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
-  if (node.asOne)
-    paintAsOne(painter, node, place, alpha);
+  if (node.cachedGroup)
+    paintCached(painter, node, place, alpha);
   else
     paintChildren(painter, node, place, alpha);
   if (node.mask) painter.popMask();
-  if (node.isCut) painter.popMask();
+  if (node.isClipped) painter.popMask();
 }
 
-void setGroundColour(Colour colour) {
-  ground = colour;
+void setBackgroundColour(Colour colour) {
+  background = colour;
   anythingChanged = true;
 }
-Colour groundColour() { return ground; }
+Colour backgroundColour() { return background; }
 
 void paintStage(Painter& painter) {
   paintNode(painter, stage(), {}, 1);
-  paintNode(painter, floaters(), {}, 1);
+  paintNode(painter, floatingRoot(), {}, 1);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// What stands on the stage. The canvas is 1024 wide and 684 high, origin top left, y down, stretched to the
-// window.
+// Objects on the stage. The canvas is 1024 x 684 units with the origin at the top left and y pointing down.
+// It is stretched to the window.
 //
 //   auto logo = picture("Reader/assets/logo.png").at(512, 302).scale(4);
 //   move(logo, {.x = 120, .y = 594, .xScale = 0.5, .yScale = 0.5}, 600ms);
@@ -21,11 +21,11 @@ class Group;
 struct Touch;
 struct Tap;
 
-// Where a finger that went down on a button may leave it for the button to act.
+// Where the finger has to be lifted for the release of a button to count.
 enum class Lift { onIt, anywhere };
 using enum Lift;
 
-// A handler that gives nothing back has taken the touch; one that returns false lets the next below have it.
+// An event handler. It takes the event unless it returns false: then the next object below gets it.
 template <class Event>
 class Handler {
  public:
@@ -55,9 +55,9 @@ class Handler {
   std::shared_ptr<Call> call_;  // shared, so that a running handler outlives its object
 };
 
-// A handle on something on the stage, cheap to copy and always safe: after removal, writing does nothing and
-// reading gives the last values; an empty handle reads as zeros. Two handles are equal when they mean the
-// same object.
+// A handle to an object on the stage, cheap to copy and always safe to use. After the object's removal,
+// setters do nothing and getters return the last values; an empty handle returns zeros. Handles to the same
+// object are equal.
 class Object {
  public:
   Object() = default;
@@ -71,12 +71,12 @@ class Object {
   ~Object();
 
   explicit operator bool() const { return exists(); }
-  bool exists() const;  // made, and not yet removed
-  bool loaded() const;  // false: its picture could not be read, and it draws nothing
+  bool exists() const;  // created and not yet removed
+  bool loaded() const;  // false: its picture couldn't be read, so it draws nothing
   bool operator==(const Object& other) const { return node_ == other.node_; }
-  void remove() const;  // with all that is in it, its listeners and transitions; twice is safe
+  void remove() const;  // with its children, listeners and transitions; idempotent
 
-  // Place. Setting one of these ends the transition of that value.
+  // Position, scale, rotation and opacity. Setting a value ends its transition.
   double x() const;
   double y() const;
   double xScale() const;
@@ -93,16 +93,16 @@ class Object {
   const Object& scale(double both) const { return xScale(both).yScale(both); }
   const Object& scale(double x, double y) const { return xScale(x).yScale(y); }
 
-  // The own size, before scaling. A group has none, unless it is cut.
+  // The size before scaling. A group has none, unless it is clipped by `Group::clip`.
   double width() const;
   double height() const;
   const Object& size(double width, double height) const;
 
-  // The point that `at` places and about which it is scaled and turned, as fractions of the size.
+  // The reference point for position, scale and rotation, as fractions of the size.
   const Object& anchor(Anchor anchor) const;
   Anchor anchor() const;
 
-  Box bounds() const;  // as drawn, on the canvas; of a group, what shows in it
+  Box bounds() const;  // on the canvas; for a group, of what is visible in it
 
   bool visible() const;
   const Object& visible(bool value) const;
@@ -112,35 +112,35 @@ class Object {
   const Object& name(std::string value) const;
   const std::string& name() const;
 
-  // Order and belonging. New objects stand on top.
+  // Z-order and parent. New objects are created on top.
   const Object& toFront() const;
   const Object& toBack() const;
-  const Object& into(const Group& group) const;  // keeps its numbers, which now count in the group
-  const Object& floating() const;  // above every screen, also above later ones: toasts, dialogs, overlays
-  Group parent() const;            // empty for what stands on the stage itself
-  std::pair<double, double> toCanvas(double x, double y) const;    // from the own coordinates
-  std::pair<double, double> fromCanvas(double x, double y) const;  // the way back
+  const Object& into(const Group& group) const;  // keeps x, y etc., which are now relative to the group
+  const Object& floating() const;  // above all screens, also later ones: for toasts, dialogs, overlays
+  Group parent() const;            // empty for objects at the top level
+  std::pair<double, double> toCanvas(double x, double y) const;    // from the object's own coordinates
+  std::pair<double, double> fromCanvas(double x, double y) const;  // the inverse
 
-  // Look. Each acts on the kinds that have it.
+  // Appearance. Objects of other kinds than those named ignore the call.
   const Object& fill(const Fill& fill) const;               // shapes
   const Object& stroke(Colour colour, double width) const;  // shapes
-  const Object& tint(Colour colour) const;                  // pictures: multiplies
+  const Object& tint(Colour colour) const;                  // pictures: multiplies the colours
   const Object& blend(Blend blend) const;
-  const Object& filter(Filter filter, double strength = 1) const;  // pictures; several add up, none ends them
-  const Object& picture(const Path& file) const;  // another one in the same place, at its own size
+  const Object& filter(Filter filter, double strength = 1) const;  // pictures; adds up, until Filter::none
+  const Object& picture(const Path& file) const;  // replaces the picture and takes on its size
 
   // Touch (see touch.h).
   const Object& onTouch(Handler<Touch> handler) const;
   const Object& onTap(Handler<Tap> handler) const;
-  const Object& onPress(std::function<void()> act) const;  // a finger goes down on it
-  // It goes up again. A finger that came from elsewhere does nothing; one that has slid off changed its mind,
-  // unless the button acts `anywhere`.
+  const Object& onPress(std::function<void()> act) const;  // when a finger goes down on it
+  // When the finger that pressed it is lifted again. With `onIt` this counts only over the object, with
+  // `anywhere` also after the finger has slid off.
   const Object& onRelease(std::function<void()> act, Lift lift = onIt) const;
-  const Object& swallowTouches() const;      // a layer that lets nothing through to what is below
-  const Object& touchableWhenClear() const;  // also at alpha 0
-  const Object& keepsTyping() const;         // a press on it doesn't end the editing of a text field
+  const Object& swallowTouches() const;      // objects below it get no touches
+  const Object& touchableWhenClear() const;  // even at alpha 0
+  const Object& keepsTyping() const;         // a press on it leaves the focus in the text field
 
-  Node* node() const { return node_; }  // for the engine
+  Node* node() const { return node_; }  // for the engine's own folders
 
  private:
   Node* node_ = nullptr;
@@ -149,40 +149,41 @@ class Object {
 class Group : public Object {
  public:
   Group() = default;
-  Group(const Object& object);  // empty when the object is no group
+  Group(const Object& object);  // empty if the object isn't a group
 
-  std::vector<Object> children() const;  // from the bottom up
-  // To a rectangle that stands about the origin as the anchor says.
-  const Group& cut(double width, double height) const;
+  std::vector<Object> children() const;  // in z-order, the lowest first
+  // Clips the group to a rectangle, which the anchor positions relative to the group's origin.
+  const Group& clip(double width, double height) const;
 
-  // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond
-  // its edge all is covered. It moves and zooms along, and `move` can change its scale.
+  // Masks the group with a grey picture in the group's coordinates. White areas are visible. Black areas and
+  // everything outside of the picture are hidden and take no touches. The mask moves and scales with the
+  // group, and `move` can animate its scale.
   const Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1,
                     double yScale = 1) const;
   const Group& maskAt(double x, double y) const;
   const Group& maskScale(double xScale, double yScale) const;
   const Group& unmask() const;
 
-  // Painted once, and from then on as one picture for as long as nothing in it changes. It looks the same:
-  // for hundreds of things that stand still around one that moves. All in it has to blend normally.
-  const Group& asOnePicture(bool value) const;
+  // Caches the painted group as one picture until something in it changes. It looks the same. Use it for
+  // hundreds of static objects around a moving one. Everything in the group has to use Blend::normal.
+  const Group& cacheAsPicture(bool value) const;
 };
 
 Group group();
 
-// A picture in its natural size (one unit a pixel) or a given one. PNG or JPEG by content. Beside name.png
-// there may be name@2x.png, painted where it is sharper.
+// A picture in its natural size (one unit per pixel) or a given one. The content decides whether it is a PNG
+// or a JPEG. If there is a name@2x.png next to name.png, it is painted where a higher resolution is needed.
 Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 
-// Makes a picture ready beside, or its sharper twin, so that it shows without a moment's wait. Hold what this
-// gives until then.
-using Prepared = std::shared_ptr<void>;
-Prepared preparePicture(const Path& file, bool sharper = false);
+// Decodes a picture in the background, so that it can be shown without delay. Keep the returned value until
+// then. `highResolution`: the size or the display will need the @2x version.
+using PreloadedPicture = std::shared_ptr<void>;
+PreloadedPicture preloadPicture(const Path& file, bool highResolution = false);
 
 Object rectangle(double width, double height);
 Object roundedRectangle(double width, double height, double radius);
 Object circle(double radius);
-Object line(double x1, double y1, double x2, double y2, double width = 1);  // stands at its first point
+Object line(double x1, double y1, double x2, double y2, double width = 1);  // positioned at its first point
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Picture files: read whole and checked at once, decoded when they are painted.
+// Picture files. They are read and checked at once, but decoded only when they are painted.
 #include <sys/stat.h>
 #include <zlib.h>
 
@@ -17,36 +17,37 @@
 namespace engine {
 namespace {
 
-// What a small file may claim to hold is not believed: more than any camera takes would fill the memory. A
-// JPEG is decoded at the size in which it is shown, a PNG always whole.
-constexpr double mostPixels = 100e6, mostPngPixels = 32e6;
+// Even a small file can claim a size that would fill the memory, so pictures larger than any camera's are
+// refused. The limit for PNG is lower because a PNG is always decoded in full size, while a JPEG is decoded
+// in the size in which it is shown.
+constexpr double maxPixels = 100e6, maxPngPixels = 32e6;
 
 struct File {
   Bytes bytes;
   static constexpr const char* png = "png";
-  const char* kind = nullptr;  // as Qt calls it
+  const char* kind = nullptr;  // Qt's name of the format; null: not a valid picture
   int width = 0, height = 0;
-  bool isTurned = false;  // the camera lay on its side
+  bool isRotated = false;  // by 90 degrees, according to its Exif data
 
   explicit File(Bytes content) : bytes(std::move(content)) {
     if (readPng())
       kind = png;
     else if (readJpeg())
       kind = "jpeg";
-    if (isTurned) std::swap(width, height);
-    double most = kind == png ? mostPngPixels : mostPixels;
-    if (width <= 0 || height <= 0 || double(width) * height > most) kind = nullptr;
+    if (isRotated) std::swap(width, height);
+    double limit = kind == png ? maxPngPixels : maxPixels;
+    if (width <= 0 || height <= 0 || double(width) * height > limit) kind = nullptr;
   }
 
-  std::uint32_t number(std::size_t at, int length, bool lowFirst = false) const {
+  std::uint32_t number(std::size_t at, int length, bool isLittleEndian = false) const {
     std::uint32_t value = 0;
     if (at + length > bytes.size()) return 0;
     for (int i = 0; i < length; ++i)
-      value = value << 8 | std::uint8_t(bytes[at + (lowFirst ? length - 1 - i : i)]);
+      value = value << 8 | std::uint8_t(bytes[at + (isLittleEndian ? length - 1 - i : i)]);
     return value;
   }
 
-  // Every chunk has to be there whole, down to the last.
+  // Checks that every chunk is complete and undamaged, up to the last one.
   bool readPng() {
     constexpr std::string_view start = "\x89PNG\r\n\x1a\n";
     if (!bytes.starts_with(start)) return false;
@@ -63,30 +64,30 @@ struct File {
     return false;
   }
 
-  // From marker to marker, down to the one that ends the picture.
+  // Checks the segments one by one, up to the end-of-image marker.
   bool readJpeg() {
     if (!bytes.starts_with("\xff\xd8\xff")) return false;
-    constexpr std::uint32_t filling = 0xff, end = 0xd9, exif = 0xe1, data = 0xda;
-    auto tellsSize = [](std::uint32_t marker) {
+    constexpr std::uint32_t padding = 0xff, endOfImage = 0xd9, exif = 0xe1, startOfScan = 0xda;
+    auto isFrameHeader = [](std::uint32_t marker) {
       return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
     };
     for (std::size_t at = 2; at + 2 <= bytes.size();) {
       if (number(at, 1) != 0xff) return false;
       std::uint32_t marker = number(at + 1, 1);
-      if (marker == filling) {
+      if (marker == padding) {
         ++at;
         continue;
       }
-      if (marker == end) return width > 0;
+      if (marker == endOfImage) return width > 0;
       std::size_t length = number(at + 2, 2);
       if (length < 2 || at + 2 + length > bytes.size()) return false;
-      if (tellsSize(marker)) {
+      if (isFrameHeader(marker)) {
         height = int(number(at + 5, 2));
         width = int(number(at + 7, 2));
       }
-      if (marker == exif) isTurned = isTurned || liesOnItsSide(at + 4, length - 2);
+      if (marker == exif) isRotated = isRotated || isExifRotated(at + 4, length - 2);
       at += 2 + length;
-      if (marker == data)  // in which FF 00 and FF D0 to FF D7 are no markers
+      if (marker == startOfScan)  // FF 00 and FF D0 to FF D7 belong to the scan's data
         for (; at < bytes.size(); at += 2) {
           at = std::min(bytes.find('\xff', at), bytes.size());
           std::uint32_t next = number(at + 1, 1);
@@ -96,30 +97,30 @@ struct File {
     return false;
   }
 
-  bool liesOnItsSide(std::size_t exif, std::size_t length) {
+  bool isExifRotated(std::size_t exif, std::size_t length) {
     constexpr std::uint32_t orientation = 0x112;
     if (length < 14 || bytes.compare(exif, 6, "Exif\0\0"s) != 0) return false;
     std::size_t start = exif + 6;
-    bool lowFirst = bytes[start] == 'I';
-    std::size_t list = start + number(start + 4, 4, lowFirst);
-    std::uint32_t count = number(list, 2, lowFirst);
+    bool isLittleEndian = bytes[start] == 'I';
+    std::size_t list = start + number(start + 4, 4, isLittleEndian);
+    std::uint32_t count = number(list, 2, isLittleEndian);
     for (std::uint32_t i = 0; i < count; ++i)
-      if (std::size_t entry = list + 2 + i * 12; number(entry, 2, lowFirst) == orientation)
-        return number(entry + 8, 2, lowFirst) >= 5;  // the ways in which width and height change places
+      if (std::size_t entry = list + 2 + i * 12; number(entry, 2, isLittleEndian) == orientation)
+        return number(entry + 8, 2, isLittleEndian) >= 5;  // from 5 on, width and height are swapped
     return false;
   }
 
   Pixels pixels(int wide, int high) const {
     QByteArray raw = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&raw);
-    [[maybe_unused]] static const bool isAllowed = [] {  // once: several threads decode
-      QImageReader::setAllocationLimit(int(mostPixels * 8 / 1e6));
+    [[maybe_unused]] static const bool isAllowed = [] {  // set once, since several threads decode
+      QImageReader::setAllocationLimit(int(maxPixels * 8 / 1e6));
       return true;
     }();
     QImageReader reader(&buffer, kind);
     reader.setAutoTransform(true);
     if (wide != width || high != height)
-      reader.setScaledSize(isTurned ? QSize(high, wide) : QSize(wide, high));
+      reader.setScaledSize(isRotated ? QSize(high, wide) : QSize(wide, high));
     QImage image = reader.read().convertToFormat(QImage::Format_RGBA8888_Premultiplied);
     Pixels pixels{image.width(), image.height(), {}};
     pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
@@ -130,9 +131,9 @@ struct File {
   }
 };
 
-// What decodes beside, until it is painted.
+// A picture that is being decoded in the background, until it is painted.
 struct Decoding {
-  Source::Sharpness sharpness;
+  Source::Resolution resolution;
   std::future<Pixels> pixels;
 };
 
@@ -143,65 +144,66 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
     height = file_.height;
   }
 
-  // What a photo keeps too much of is left out when it is decoded: a half, a quarter or an eighth is enough
-  // for one that is shown small.
-  Sharpness offered(Sharpness wished) const override {
+  // A large picture that is shown small is decoded at a half, a quarter or an eighth of its size.
+  Resolution supported(Resolution wished) const override {
     double wish = std::max(wished.x, wished.y);
-    if (wish > 1.05 && twice_) return fitting(twice_->width, twice_->height);
+    if (wish > 1.05 && file2x_) return resolutionFor(file2x_->width, file2x_->height);
     int part = 1;
-    while (part < 8 && wish * part * 2 <= 1 && width * height > part * part * smallest) part *= 2;
-    return fitting(width / part, height / part);
+    while (part < 8 && wish * part * 2 <= 1 && width * height > part * part * minReducible) part *= 2;
+    return resolutionFor(width / part, height / part);
   }
 
-  bool ready(Sharpness offered) override {
-    if (!decoding_ || decoding_->sharpness != offered) {
+  bool ready(Resolution resolution) override {
+    if (!decoding_ || decoding_->resolution != resolution) {
       auto promise = std::make_shared<std::promise<Pixels>>();
-      decoding_ = {offered, promise->get_future()};
-      beside([self = shared_from_this(), offered, promise] { promise->set_value(self->decoded(offered)); },
-             [] {});
+      decoding_ = {resolution, promise->get_future()};
+      inBackground(
+          [self = shared_from_this(), resolution, promise] { promise->set_value(self->decoded(resolution)); },
+          [] {});
     }
     return decoding_->pixels.wait_for(0s) == std::future_status::ready;
   }
 
-  Pixels pixels(Sharpness offered) override {
+  Pixels pixels(Resolution resolution) override {
     auto begun = std::exchange(decoding_, std::nullopt);
-    Pixels pixels = begun && begun->sharpness == offered ? begun->pixels.get() : decoded(offered);
+    Pixels pixels = begun && begun->resolution == resolution ? begun->pixels.get() : decoded(resolution);
     if (pixels.rgba.empty()) print("Damaged picture: " + name_);
     return pixels;
   }
 
-  void sharper(File file) {
-    if (file.kind && file.width > file_.width) twice_ = std::move(file);
+  void set2x(File file) {
+    if (file.kind && file.width > file_.width) file2x_ = std::move(file);
   }
   bool isFrom(const Bytes& bytes) const { return bytes == file_.bytes; }
 
  private:
-  Sharpness fitting(double wide, double high) const {
+  Resolution resolutionFor(double wide, double high) const {
     const double part = std::max(1.0, std::max(wide, high) / longestSide);
     return {std::ceil(wide / part) / width, std::ceil(high / part) / height, 0, 0};
   }
-  Pixels decoded(Sharpness offered) const {
-    const File& file = offered.x > 1 ? *twice_ : file_;
-    return file.pixels(int(std::lround(offered.x * width)), int(std::lround(offered.y * height)));
+  Pixels decoded(Resolution resolution) const {
+    const File& file = resolution.x > 1 ? *file2x_ : file_;
+    return file.pixels(int(std::lround(resolution.x * width)), int(std::lround(resolution.y * height)));
   }
 
-  static constexpr double smallest = 256 * 256;  // units; below, all sizes are painted from one copy
+  static constexpr double minReducible = 256 * 256;  // square units; smaller pictures aren't reduced
   std::string name_;
   File file_;
-  std::optional<File> twice_;
+  std::optional<File> file2x_;
   std::optional<Decoding> decoding_;
 };
 
-// What tells one state of a file from another, whatever its name.
-using State = std::array<std::int64_t, 5>;
-std::optional<State> stateOf(const std::optional<std::string>& file) {
+// Identifies a version of a file independently of its name: device, inode, size and modification time.
+using FileVersion = std::array<std::int64_t, 5>;
+std::optional<FileVersion> versionOf(const std::optional<std::string>& file) {
   struct stat info;
   if (!file || stat(file->c_str(), &info) != 0) return {};
-  return State{std::int64_t(info.st_dev), std::int64_t(info.st_ino), info.st_size, info.st_mtim.tv_sec,
-               info.st_mtim.tv_nsec};
+  return FileVersion{std::int64_t(info.st_dev), std::int64_t(info.st_ino), info.st_size, info.st_mtim.tv_sec,
+                     info.st_mtim.tv_nsec};
 }
 
-Path twiceAsLarge(const Path& file) {
+// Returns the path of the @2x version.
+Path path2xOf(const Path& file) {
   std::size_t dot = file.name.rfind('.');
   if (dot == std::string::npos || file.name.find('/', dot) != std::string::npos) return {};
   return {file.base, file.name.substr(0, dot) + "@2x" + file.name.substr(dot)};
@@ -210,15 +212,16 @@ Path twiceAsLarge(const Path& file) {
 }  // namespace
 
 std::shared_ptr<Source> pictureSource(const Path& file) {
-  static std::map<std::pair<State, State>, std::weak_ptr<Picture>> known;
-  Path twice = twiceAsLarge(file);
-  auto state = stateOf(onDisk(file)), twiceState = stateOf(onDisk(twice));
+  static std::map<std::pair<FileVersion, FileVersion>, std::weak_ptr<Picture>> cache;
+  Path path2x = path2xOf(file);
+  auto version = versionOf(fullPath(file)), version2x = versionOf(fullPath(path2x));
   std::weak_ptr<Picture>* shared = nullptr;
-  if (state) {
-    shared = &known[{*state, twiceState.value_or(State{})}];
-    // Within a moment a file can change without its times telling.
-    bool settled = std::time(nullptr) > (*state)[3] + 1;
-    if (auto same = shared->lock(); same && settled) return same;
+  if (version) {
+    shared = &cache[{*version, version2x.value_or(FileVersion{})}];
+    // A file can change twice within the precision of its modification time, so the content of a new one is
+    // compared below.
+    bool isSettled = std::time(nullptr) > (*version)[3] + 1;
+    if (auto same = shared->lock(); same && isSettled) return same;
   }
 
   auto bytes = readFile(file);
@@ -230,19 +233,20 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
     return nullptr;
   }
   auto source = std::make_shared<Picture>(file.name, std::move(content));
-  if (twiceState)
-    if (auto more = readFile(twice)) source->sharper(File(std::move(*more)));
+  if (version2x)
+    if (auto more = readFile(path2x)) source->set2x(File(std::move(*more)));
   if (shared) *shared = source;
-  if (known.size() > 1000) std::erase_if(known, [](auto& entry) { return entry.second.expired(); });
+  if (cache.size() > 1000) std::erase_if(cache, [](auto& entry) { return entry.second.expired(); });
   return source;
 }
 
-Prepared preparePicture(const Path& file, bool sharper) {
+PreloadedPicture preloadPicture(const Path& file, bool highResolution) {
   auto source = pictureSource(file);
-  if (!source || (!sharper && source->kept)) return source;
-  const double fit = std::min(1., canvasWidth / std::max(source->width, source->height));  // of a photo
-  const double wish = sharper ? 2 * fit : fit;
-  source->ready(source->offered({wish, wish}));
+  if (!source || (!highResolution && source->cachedTexture)) return source;
+  const double fit =
+      std::min(1., canvasWidth / std::max(source->width, source->height));  // photos are scaled down
+  const double wish = highResolution ? 2 * fit : fit;
+  source->ready(source->supported({wish, wish}));
   return source;
 }
 

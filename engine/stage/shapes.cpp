@@ -57,18 +57,18 @@ class ShapeContent : public Content {
   std::string kind_;
 };
 
-// Between two corners of the node's box.
+// A line between two opposite corners of the node's box.
 class LineContent : public Content {
  public:
   LineContent(double x1, double y1, double x2, double y2, double width)
       : length_(std::hypot(x2 - x1, y2 - y1)), width_(width) {
     double turn = std::atan2(y2 - y1, x2 - x1), cosine = std::cos(turn), sine = std::sin(turn);
-    turned_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
-              Matrix::shift(0, -width / 2);
+    transform_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
+                 Matrix::shift(0, -width / 2);
   }
   void fill(const Fill& fill) override { colour_ = fill.from; }
   void stroke(Colour colour, double width) override {
-    turned_ = turned_ * Matrix::shift(0, (width_ - width) / 2);
+    transform_ = transform_ * Matrix::shift(0, (width_ - width) / 2);
     colour_ = colour;
     width_ = width;
   }
@@ -78,13 +78,13 @@ class LineContent : public Content {
     stroke.width = length_;
     stroke.height = width_;
     stroke.fill = colour_;
-    painter.shape(stroke, place * turned_, alpha, node.blend);
+    painter.shape(stroke, place * transform_, alpha, node.blend);
   }
 
  private:
   double length_, width_;
   Colour colour_ = white;
-  Matrix turned_;
+  Matrix transform_;
 };
 
 Object shape(double width, double height, double radius, const char* kind) {

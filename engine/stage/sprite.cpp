@@ -42,15 +42,15 @@ class SpriteContent : public Content {
     timer_.cancel();
     std::vector<int> frames = std::move(sequence.frames);
     if (frames.empty()) {
-      // Without a sheet it draws nothing, but ends in its time.
+      // Without a sheet nothing is drawn, but the sequence still ends on time.
       frames.resize(std::size_t(std::max(1, frames_)));
       std::iota(frames.begin(), frames.end(), 1);
     }
     show(*sprite.node(), frames[0]);
-    int left = sequence.runs * int(frames.size());
+    int framesLeft = sequence.runs * int(frames.size());
     std::size_t next = 0;
     timer_ = every(sequence.time / double(frames.size()), [=, this, &node = *sprite.node()]() mutable {
-      if (--left == 0) {
+      if (--framesLeft == 0) {  // never in an endless sequence
         timer_.cancel();
         if (auto ended = ended_) ended();
         return;
@@ -75,7 +75,7 @@ class SpriteContent : public Content {
   std::function<void()> ended_;
 };
 
-SpriteContent* playedBy(const Object& object) {
+SpriteContent* spriteContentOf(const Object& object) {
   return object.exists() ? dynamic_cast<SpriteContent*>(object.node()->content.get()) : nullptr;
 }
 
@@ -93,30 +93,30 @@ Sprite sprite(const Path& sheet, double frameWidth, double frameHeight, int fram
 }
 
 const Sprite& Sprite::play(Sequence sequence) const {
-  if (auto* content = playedBy(*this)) content->play(*this, std::move(sequence));
+  if (auto* content = spriteContentOf(*this)) content->play(*this, std::move(sequence));
   return *this;
 }
 const Sprite& Sprite::stop() const {
-  if (auto* content = playedBy(*this)) content->stop();
+  if (auto* content = spriteContentOf(*this)) content->stop();
   return *this;
 }
 const Sprite& Sprite::frame(int number) const {
-  if (auto* content = playedBy(*this)) {
+  if (auto* content = spriteContentOf(*this)) {
     content->stop();
     content->show(*node(), number);
   }
   return *this;
 }
 int Sprite::frame() const {
-  auto* content = playedBy(*this);
+  auto* content = spriteContentOf(*this);
   return content ? content->frame() : 0;
 }
 bool Sprite::playing() const {
-  auto* content = playedBy(*this);
+  auto* content = spriteContentOf(*this);
   return content && content->playing();
 }
 const Sprite& Sprite::onEnd(std::function<void()> ended) const {
-  if (auto* content = playedBy(*this)) content->onEnd(std::move(ended));
+  if (auto* content = spriteContentOf(*this)) content->onEnd(std::move(ended));
   return *this;
 }
 

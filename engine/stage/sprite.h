@@ -1,4 +1,4 @@
-// Sprite sheets: frames of one size that stand in one picture, in reading order, and play in sequences.
+// Sprite sheets: pictures that contain frames of equal size, row by row, which are played in sequences.
 //
 //   auto burst = sprite(folder / "burst.png", 128, 128).at(x, y);
 //   burst.onEnd([=] { burst.hide(); }).play({.time = 600ms, .runs = 1});
@@ -9,9 +9,9 @@
 namespace engine {
 
 struct Sequence {
-  std::vector<int> frames{};  // from 1 on, in the order in which they show; empty: all
+  std::vector<int> frames{};  // numbered from 1, in playing order; empty: all
   Ms time = 1000ms;           // of one run
-  int runs = 0;               // 0: without end
+  int runs = 0;               // 0: endless
 };
 
 class Sprite : public Object {
@@ -19,15 +19,15 @@ class Sprite : public Object {
   Sprite() = default;
   Sprite(const Object& object) : Object(object) {}
 
-  const Sprite& play(Sequence sequence = {}) const;  // from its first frame, also when it plays already
-  const Sprite& stop() const;                        // where it is
+  const Sprite& play(Sequence sequence = {}) const;  // starts over if it is already playing
+  const Sprite& stop() const;                        // at the current frame
   const Sprite& frame(int number) const;
   int frame() const;
   bool playing() const;
-  const Sprite& onEnd(std::function<void()> ended) const;  // after each last run
+  const Sprite& onEnd(std::function<void()> ended) const;  // called after the last run of each play()
 };
 
-// `frames`: how many of the sheet's places are in use; 0: all.
+// `frames`: the number of frames in the sheet; 0: as many as fit.
 Sprite sprite(const Path& sheet, double frameWidth, double frameHeight, int frames = 0);
 
 }  // namespace engine

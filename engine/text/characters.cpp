@@ -5,16 +5,17 @@
 namespace engine {
 namespace {
 
-// Where the letters, or what stands between them, end. Together, Qt judges an emoji by the rules of the Hindi
-// letter before it, and takes it apart.
-qsizetype endOfKind(const QString& text, qsizetype from) {
+// Returns where the current run of letters or of other characters ends. The runs are split separately, since
+// after a Hindi letter Qt would apply that script's rules to an emoji and break it apart.
+qsizetype endOfRun(const QString& text, qsizetype from) {
   std::optional<bool> areLetters;
   for (qsizetype at = from, next; at < text.size(); at = next) {
-    const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate();
-    next = at + 1 + isPair;
+    const bool isSurrogatePair =
+        text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate();
+    next = at + 1 + isSurrogatePair;
     const auto script =
-        QChar::script(isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode());
-    if (script == QChar::Script_Inherited) continue;  // belongs to what is before it
+        QChar::script(isSurrogatePair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode());
+    if (script == QChar::Script_Inherited) continue;  // belongs to the character before it
     const bool isLetter = script != QChar::Script_Common;
     if (areLetters.value_or(isLetter) != isLetter) return at;
     areLetters = isLetter;
@@ -28,7 +29,7 @@ std::vector<std::string> characters(std::string_view text) {
   const QString whole = QString::fromUtf8(text.data(), qsizetype(text.size()));
   std::vector<std::string> found;
   for (qsizetype begin = 0, end; begin < whole.size(); begin = end) {
-    end = endOfKind(whole, begin);
+    end = endOfRun(whole, begin);
     const QString part = whole.sliced(begin, end - begin);
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, part);
     for (qsizetype from = 0, to; (to = finder.toNextBoundary()) >= 0; from = to)

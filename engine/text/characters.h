@@ -1,4 +1,4 @@
-// A text as its reader counts it: a letter and the signs on it are one.
+// Splits text into user-perceived characters (grapheme clusters): a letter and its combining marks are one.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace engine {
 
 std::vector<std::string> characters(std::string_view text);
 
-// The same text, however its signs were typed: with their letters, or after them.
+// Returns the text in Unicode normalization form C, so that equal texts are equal strings.
 std::string composed(std::string_view text);
 
 }  // namespace engine

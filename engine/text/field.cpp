@@ -1,5 +1,5 @@
-// A field is one of Qt's editing widgets that is never shown: it is fed with keys, touches and input methods,
-// and its picture stands on the stage like any other.
+// A field uses one of Qt's editing widgets, which is never shown. The widget gets the keys, touches and input
+// method events, and is painted to a picture on the stage.
 #include "engine/text/field.h"
 
 #include <QApplication>
@@ -17,8 +17,8 @@
 #include <deque>
 #include <set>
 
+#include "engine/base/character_count.h"
 #include "engine/base/events.h"
-#include "engine/base/letters.h"
 #include "engine/stage/node.h"
 #include "engine/text/characters.h"
 #include "engine/text/font.h"
@@ -29,24 +29,24 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour border{0.76, 0.65, 0.46}, accent{0.13, 0.45, 0.85}, marked{0.2, 0.55, 1, 0.35};
+constexpr Colour border{0.76, 0.65, 0.46}, accent{0.13, 0.45, 0.85}, selectionColour{0.2, 0.55, 1, 0.35};
 
-struct Typing {
-  Field field;  // that has the focus
+struct TypingState {
+  Field field;  // has the focus
   Timer blink;
-  bool cursorShows = false;
-  std::deque<std::unique_ptr<QEvent>> written;  // by an input method, and not yet in the field
+  bool isCursorVisible = false;
+  std::deque<std::unique_ptr<QEvent>> pendingEvents;  // of an input method, not yet delivered
   bool isFinishing = false;
-  QString finished;            // the last word that an input method had to finish at once
-  std::set<std::string> used;  // keys that are down, and which the field has used
-  std::function<void(const Key&)> onlyHearer;
+  QString committedWord;       // the last word that finishWord() committed
+  std::set<std::string> used;  // pressed keys that a field or an alert has used
+  std::function<void(const Key&)> exclusiveHandler;
 };
-Typing& typing() {
-  static Typing now;
-  return now;
+TypingState& typingState() {
+  static TypingState current;
+  return current;
 }
 
-// The same on every desktop, and without a cursor: the field paints that itself.
+// A style that is the same on every desktop, and without a cursor: the field paints its own.
 QStyle* plainStyle() {
   struct Plain : QProxyStyle {
     Plain() : QProxyStyle("fusion") {}
@@ -63,23 +63,23 @@ QStyle* plainStyle() {
   return style;
 }
 
-// What may stand in one line: no line feed or tab from the clipboard, no more letters than it takes, and only
-// numbers on their keyboard.
-struct Allowed : QValidator {
+// Validates one-line fields: replaces line feeds and tabs from the clipboard, limits the length, and allows
+// only numbers on the number keyboard.
+struct LineValidator : QValidator {
   bool onlyNumbers;
   std::size_t longest;
-  Allowed(QObject* parent, const FieldStyle& style)
+  LineValidator(QObject* parent, const FieldStyle& style)
       : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), longest(style.longest) {}
 
-  // What came last stands before the cursor: the rest of the line stays.
+  // Removes the excess from the text before the cursor, which was typed last. The rest of the line stays.
   void shorten(QString& text, int& cursor) const {
-    if (longest == 0 || letters(text.toStdString()) <= longest) return;
+    if (longest == 0 || characterCount(text.toStdString()) <= longest) return;
     const QString behind = text.mid(cursor);
-    std::size_t room = longest - std::min(longest, letters(behind.toStdString()));
+    std::size_t room = longest - std::min(longest, characterCount(behind.toStdString()));
     QString before;
     for (auto& character : characters(text.left(cursor).toStdString())) {
-      if (letters(character) > room) break;
-      room -= letters(character);
+      if (characterCount(character) > room) break;
+      room -= characterCount(character);
       before += QString::fromStdString(character);
     }
     text = before + behind;
@@ -87,7 +87,7 @@ struct Allowed : QValidator {
   }
 
   State validate(QString& text, int& cursor) const override {
-    // Other letters that nobody sees stay: emoji and some scripts need them.
+    // Other invisible characters stay: emoji and some scripts need them.
     static const QRegularExpression breaks("\\r\\n|[\\p{Cc}\\p{Zl}\\p{Zp}]");
     text.replace(breaks, " ");
     shorten(text, cursor);
@@ -102,17 +102,17 @@ struct Allowed : QValidator {
   }
 };
 
-class Entry : public Content, public Lettering {
+class FieldContent : public Content, public QtSource {
  public:
   FieldStyle style;
-  std::function<void(Input)> heard;
+  std::function<void(Input)> inputHandler;
   Node* node = nullptr;
   std::unique_ptr<QWidget> widget;
-  QLineEdit* line = nullptr;  // one of the two
-  QTextEdit* lines = nullptr;
-  bool leaving = false;  // it is being removed, and takes no focus any more
+  QLineEdit* line = nullptr;    // set if it has one line
+  QTextEdit* lines = nullptr;   // set if it has many
+  bool isBeingRemoved = false;  // can't get the focus any more
 
-  explicit Entry(FieldStyle how) : style(std::move(how)) {
+  explicit FieldContent(FieldStyle how) : style(std::move(how)) {
     QFont font = letterFont(style.bold);
     if (style.lines) {
       widget.reset(lines = new QTextEdit);
@@ -126,7 +126,7 @@ class Entry : public Content, public Lettering {
       widget.reset(line = new QLineEdit);
       line->setFrame(false);
       line->setPlaceholderText(QString::fromStdString(style.placeholder));
-      line->setValidator(new Allowed(line, style));
+      line->setValidator(new LineValidator(line, style));
       if (style.masked) line->setEchoMode(QLineEdit::Password);
     }
     if (style.keyboard == Keyboard::exact) widget->setInputMethodHints(Qt::ImhNoPredictiveText);
@@ -142,14 +142,14 @@ class Entry : public Content, public Lettering {
     write({});
   }
 
-  // ---- What it holds ----
+  // ---- Text and selection ----
   QString text() const { return line ? line->text() : lines->toPlainText(); }
   void write(const QString& text) {
     if (line) return line->setText(text);
-    lines->setUndoRedoEnabled(false);  // the height of its lines is nothing to undo
+    lines->setUndoRedoEnabled(false);  // so that the line height can't be undone
     lines->setPlainText(text);
     QTextBlockFormat format;
-    format.setLineHeight(lineHeight * letterHeight, QTextBlockFormat::FixedHeight);
+    format.setLineHeight(lineHeight * fontPixelSize, QTextBlockFormat::FixedHeight);
     QTextCursor all(lines->document());
     all.select(QTextCursor::Document);
     all.mergeBlockFormat(format);
@@ -157,21 +157,21 @@ class Entry : public Content, public Lettering {
     lines->moveCursor(QTextCursor::End);
     if (!focused()) lines->verticalScrollBar()->setValue(0);  // see draw()
   }
-  QVariant ask(Qt::InputMethodQuery query) const { return widget->inputMethodQuery(query); }
-  bool hasMarked() const { return line ? line->hasSelectedText() : lines->textCursor().hasSelection(); }
-  void markNothing() {
+  QVariant query(Qt::InputMethodQuery property) const { return widget->inputMethodQuery(property); }
+  bool hasSelection() const { return line ? line->hasSelectedText() : lines->textCursor().hasSelection(); }
+  void removeSelection() {
     if (line) return line->deselect();
     QTextCursor cursor = lines->textCursor();
     cursor.clearSelection();
     lines->setTextCursor(cursor);
   }
 
-  // ---- Emoji: several letters that only together are something to see ----
-  int cursor() const { return ask(Qt::ImAbsolutePosition).toInt(); }
+  // ---- Emoji: several UTF-16 units that are one visible character ----
+  int cursor() const { return query(Qt::ImAbsolutePosition).toInt(); }
   static bool isOfEmoji(QChar letter) {
     return letter.isSurrogate() || QStringView(u"\u200d\ufe0f\u20e3").contains(letter);
   }
-  // The character that reaches up to a place, or beyond it.
+  // Returns the range of the character that contains this position or ends there.
   static std::pair<int, int> characterAt(const QString& text, int place) {
     int begin = 0, end = 0;
     for (auto& character : characters(text.toStdString())) {
@@ -180,23 +180,24 @@ class Entry : public Content, public Lettering {
     }
     return {begin, end};
   }
-  void mark(int from, int to) {
+  void selectRange(int from, int to) {
     if (line) return from == to ? line->setCursorPosition(to) : line->setSelection(from, to - from);
     QTextCursor cursor = lines->textCursor();
     cursor.setPosition(from);
     cursor.setPosition(to, QTextCursor::KeepAnchor);
     lines->setTextCursor(cursor);
   }
-  void markEmoji(bool isBefore) {  // beside the cursor, to be deleted whole
+  void selectEmoji(bool isBefore) {  // next to the cursor, to delete it as a whole
     const QString all = text();
-    const int at = cursor(), beside = isBefore ? at - 1 : at;
-    if (beside < 0 || beside >= all.size() || !isOfEmoji(all[beside]) || hasMarked() || style.readOnly)
+    const int at = cursor(), neighbour = isBefore ? at - 1 : at;
+    if (neighbour < 0 || neighbour >= all.size() || !isOfEmoji(all[neighbour]) || hasSelection() ||
+        style.readOnly)
       return;
-    const auto [begin, end] = characterAt(all, beside + 1);
-    mark(isBefore ? begin : end, at);
+    const auto [begin, end] = characterAt(all, neighbour + 1);
+    selectRange(isBefore ? begin : end, at);
   }
-  // Beside Hindi letters Qt lets the cursor stop within one.
-  void leaveEmoji(int from) {
+  // Next to Hindi letters Qt lets the cursor stop within an emoji.
+  void moveOutOfEmoji(int from) {
     const QString all = text();
     const int at = cursor();
     if (at == 0 || at >= all.size() || !isOfEmoji(all[at])) return;
@@ -204,7 +205,7 @@ class Entry : public Content, public Lettering {
     const int to = at < from ? begin : end;
     const int other =
         line ? line->selectionStart() + line->selectionEnd() - at : lines->textCursor().anchor();
-    if (end != at) mark(hasMarked() ? other : to, to);
+    if (end != at) selectRange(hasSelection() ? other : to, to);
   }
 
   void readOnly(bool value) {
@@ -217,13 +218,13 @@ class Entry : public Content, public Lettering {
     palette.setColor(QPalette::Base, Qt::transparent);
     palette.setColor(QPalette::Text, toQt(colour));
     palette.setColor(QPalette::PlaceholderText, toQt({colour.r, colour.g, colour.b, colour.a * 0.6}));
-    palette.setColor(QPalette::Highlight, toQt(marked));
+    palette.setColor(QPalette::Highlight, toQt(selectionColour));
     palette.setColor(QPalette::HighlightedText, Qt::black);
     widget->setPalette(palette);
   }
 
-  // ---- Where it stands: the widget is as large in its pixels as its letters are ----
-  double unit() const { return style.size / letterHeight; }
+  // ---- Geometry: the widget has the fixed font size of letterFont(), and is scaled by unit() ----
+  double unit() const { return style.size / fontPixelSize; }
   double inset() const { return style.ground == clear ? 0 : std::min(10.0, style.height / 5); }
   double insetAbove() const { return style.lines ? inset() : 0; }
   void fit() {
@@ -232,7 +233,7 @@ class Entry : public Content, public Lettering {
     widget->resize(int(width / unit()), int(height / unit()));
     for (QWidget* part : {widget.get(), lines ? lines->viewport() : nullptr}) {
       if (!part) continue;
-      QResizeEvent resized(part->size(), {});  // a hidden widget isn't told
+      QResizeEvent resized(part->size(), {});  // a hidden widget doesn't get it from Qt
       QCoreApplication::sendEvent(part, &resized);
     }
   }
@@ -243,43 +244,43 @@ class Entry : public Content, public Lettering {
     changed();
   }
   void changed() {
-    kept = nullptr;
+    cachedTexture = nullptr;
     node->changed();
   }
 
   // ---- Events ----
-  void tell(Input input) {
+  void notify(Input input) {
     Object alive(node);
-    if (auto handler = heard) guarded([&] { handler(input); });
+    if (auto handler = inputHandler) guarded([&] { handler(input); });
   }
 
-  // True when the widget had a use for the event.
-  bool feed(QEvent& event) {
+  // Delivers an event to the widget. Returns true if the widget used it.
+  bool deliver(QEvent& event) {
     Object alive(node);  // a handler may remove the field
     auto state = [&] {
-      return std::tuple(text(), ask(Qt::ImAbsolutePosition).toInt(), ask(Qt::ImAnchorPosition).toInt());
+      return std::tuple(text(), query(Qt::ImAbsolutePosition).toInt(), query(Qt::ImAnchorPosition).toInt());
     };
     auto before = state();
     QWidget* target = lines && dynamic_cast<QMouseEvent*>(&event) ? lines->viewport() : widget.get();
     QCoreApplication::sendEvent(target, &event);
-    leaveEmoji(std::get<1>(before));
+    moveOutOfEmoji(std::get<1>(before));
     auto after = state();
     changed();
     if (focused()) {
       showCursor();
-      tellInputMethod();
+      updateInputMethod();
     }
-    if (std::get<0>(before) != std::get<0>(after)) tell(Input::editing);
+    if (std::get<0>(before) != std::get<0>(after)) notify(Input::editing);
     return event.isAccepted() && before != after;
   }
-  bool focused() const { return typing().field.node() == node; }
+  bool focused() const { return typingState().field.node() == node; }
 
   bool touched(const Touch& touch) {
     if (touch.began()) {
       touch.hold();
       Field(Object(node)).focus();
       if (!focused()) return true;
-      markNothing();  // else a finger on marked text would drag it away
+      removeSelection();  // otherwise a finger on selected text would drag it
     }
     auto type = touch.began()   ? QEvent::MouseButtonPress
                 : touch.ended() ? QEvent::MouseButtonRelease
@@ -288,7 +289,7 @@ class Entry : public Content, public Lettering {
     QPointF place((x - inset()) / unit(), (y - insetAbove()) / unit());
     QMouseEvent event(type, place, place, touch.moved() ? Qt::NoButton : Qt::LeftButton,
                       touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
-    feed(event);
+    deliver(event);
     return true;
   }
   void tapped(const Tap& tap) {
@@ -306,17 +307,17 @@ class Entry : public Content, public Lettering {
   }
 
   void showCursor() {
-    auto& now = typing();
-    now.cursorShows = true;
-    now.blink.cancel();
-    now.blink = every(blinkTime, [this] {
-      typing().cursorShows = !typing().cursorShows;
+    auto& current = typingState();
+    current.isCursorVisible = true;
+    current.blink.cancel();
+    current.blink = every(blinkTime, [this] {
+      typingState().isCursorVisible = !typingState().isCursorVisible;
       node->changed();
     });
   }
 
-  // Where its window of choices shall stand.
-  void tellInputMethod(Qt::InputMethodQueries news = Qt::ImQueryInput) const {
+  // Tells the input method where the field is, so that it opens its candidate window there.
+  void updateInputMethod(Qt::InputMethodQueries queries = Qt::ImQueryInput) const {
     QWindow* window = QGuiApplication::focusWindow();
     if (!window) return;
     double x = window->width() / canvasWidth, y = window->height() / canvasHeight;
@@ -324,10 +325,10 @@ class Entry : public Content, public Lettering {
         Matrix::stretch(x, y) * node->toCanvas() * Matrix::pose(inset(), insetAbove(), 0, unit(), unit());
     auto* method = QGuiApplication::inputMethod();
     method->setInputItemTransform({place.a, place.b, place.c, place.d, place.tx, place.ty});
-    method->update(news);
+    method->update(queries);
   }
 
-  // ---- Looks ----
+  // ---- Painting ----
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (style.ground != clear) {
       Shape ground;
@@ -339,78 +340,78 @@ class Entry : public Content, public Lettering {
       ground.strokeWidth = focused() ? 3 : 1.5;
       painter.shape(ground, place, alpha, node.blend);
     }
-    Matrix inside = place * Matrix::shift(inset(), insetAbove());
-    painter.picture(*this, inside, {1, 1, 1, alpha}, node.blend);
-    if (!focused() || !typing().cursorShows || style.readOnly) return;
-    QPointF middle = QRectF(ask(Qt::ImCursorRectangle).toRect()).center() * unit();
+    Matrix textPlace = place * Matrix::shift(inset(), insetAbove());
+    painter.picture(*this, textPlace, {1, 1, 1, alpha}, node.blend);
+    if (!focused() || !typingState().isCursorVisible || style.readOnly) return;
+    QPointF middle = QRectF(query(Qt::ImCursorRectangle).toRect()).center() * unit();
     Shape cursor;
     cursor.width = std::max(1.5, style.size / 14);
     cursor.height = style.size * 1.1;
     cursor.fill = style.colour;
     painter.shape(cursor,
-                  inside * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
+                  textPlace * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
                   alpha, node.blend);
   }
   void draw(QPainter& painter) override {
     painter.scale(unit(), unit());
-    // A long text shows its beginning until one types there.
+    // A long text shows its beginning while the field has no focus.
     int cursor = line ? line->cursorPosition() : 0;
     bool atRest = line && !focused() && !line->hasSelectedText();
     if (atRest) line->setCursorPosition(0);
     widget->render(&painter, {}, {}, QWidget::DrawChildren);
     if (atRest) line->setCursorPosition(cursor);
   }
-  // Its label, for a masked field nothing else: this also gets into log lines.
+  // The placeholder, or else the text, but never a password: this is also written to the log.
   std::string describe() const override {
     return !style.placeholder.empty() || style.masked ? style.placeholder : text().toStdString();
   }
 };
 
-Entry* entry(const Object& object) {
-  return object.node() ? dynamic_cast<Entry*>(object.node()->content.get()) : nullptr;
+FieldContent* fieldContentOf(const Object& object) {
+  return object.node() ? dynamic_cast<FieldContent*>(object.node()->content.get()) : nullptr;
 }
-Entry* typingEntry() { return entry(typing().field); }
+FieldContent* focusedContent() { return fieldContentOf(typingState().field); }
 
 template <class Change>
 const Field& change(const Field& field, Change change) {
-  if (auto* inside = entry(field); inside && field.exists()) {
-    change(*inside);
-    inside->changed();
+  if (auto* content = fieldContentOf(field); content && field.exists()) {
+    change(*content);
+    content->changed();
   }
   return field;
 }
 
-// What an input method has written stands in its field before a later key or touch comes.
-void takeWritten() {
-  for (auto& written = typing().written; !written.empty();) {
-    const auto next = std::move(written.front());
-    written.pop_front();
-    if (Entry* inside = typingEntry()) inside->feed(*next);
+// Delivers pending input method events to the field, before any later key or touch.
+void deliverPending() {
+  for (auto& pendingEvents = typingState().pendingEvents; !pendingEvents.empty();) {
+    const auto next = std::move(pendingEvents.front());
+    pendingEvents.pop_front();
+    if (FieldContent* content = focusedContent()) content->deliver(*next);
   }
 }
 
-// Korean keyboards write a syllable once more that they had to finish, into whatever field is next. What is
-// meant shows as it is composed.
+// Korean input methods commit a syllable again that finishWord() made them commit, into the next field. Text
+// that is really typed is shown while it is composed.
 bool isEcho(const QInputMethodEvent& event) {
-  auto& now = typing();
+  auto& current = typingState();
   const QString& word = event.commitString();
-  if (!event.preeditString().isEmpty()) now.finished.clear();
+  if (!event.preeditString().isEmpty()) current.committedWord.clear();
   if (word.isEmpty()) return false;
-  if (!now.isFinishing) return std::exchange(now.finished, "") == word;
-  now.finished = word;
+  if (!current.isFinishing) return std::exchange(current.committedWord, "") == word;
+  current.committedWord = word;
   return false;
 }
 
-// Passes on what input methods ask and write. It outlives every field.
-struct Target : QObject {
+// Passes the queries and events of input methods to the focused field. It is never destroyed.
+struct InputMethodReceiver : QObject {
   bool event(QEvent* event) override {
-    Entry* inside = typingEntry();
-    if (inside && event->type() == QEvent::InputMethodQuery)
-      return QCoreApplication::sendEvent(inside->widget.get(), event);
-    if (!inside || event->type() != QEvent::InputMethod) return QObject::event(event);
+    FieldContent* content = focusedContent();
+    if (content && event->type() == QEvent::InputMethodQuery)
+      return QCoreApplication::sendEvent(content->widget.get(), event);
+    if (!content || event->type() != QEvent::InputMethod) return QObject::event(event);
     if (isEcho(*static_cast<QInputMethodEvent*>(event))) return true;
-    typing().written.emplace_back(event->clone());
-    typing().isFinishing ? takeWritten() : post(takeWritten);
+    typingState().pendingEvents.emplace_back(event->clone());
+    typingState().isFinishing ? deliverPending() : post(deliverPending);
     return true;
   }
 };
@@ -449,27 +450,27 @@ int qtKey(const std::string& name) {
   return 0;
 }
 
-// What is typed into a field stays there. The rest is for the key listeners too.
+// Offers a key to the focused field. Returns false if the key listeners should get it.
 bool usedByField(const Key& key, std::string_view characters) {
-  takeWritten();
-  if (!key.down) return typing().used.erase(key.name);
-  Entry* inside = typingEntry();
-  if (!inside || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
-  if (key.name == "enter" && inside->line) {
-    inside->tell(Input::submitted);
+  deliverPending();
+  if (!key.down) return typingState().used.erase(key.name);
+  FieldContent* content = focusedContent();
+  if (!content || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
+  if (key.name == "enter" && content->line) {
+    content->notify(Input::submitted);
     return false;
   }
   Qt::KeyboardModifiers held;
   held.setFlag(Qt::ShiftModifier, key.shift)
       .setFlag(Qt::ControlModifier, key.control)
       .setFlag(Qt::AltModifier, key.alt);
-  auto written = QString::fromUtf8(characters.data(), qsizetype(characters.size()));
-  bool writes = !written.isEmpty() && written[0].isPrint() && !inside->style.readOnly;
-  bool copies = key.control && key.name == "c" && inside->hasMarked();
-  if (key.name == "deleteBack" || key.name == "deleteForward") inside->markEmoji(key.name == "deleteBack");
-  QKeyEvent event(QEvent::KeyPress, qtKey(key.name), held, written);
-  bool used = inside->feed(event) || writes || copies;
-  if (used) typing().used.insert(key.name);
+  auto typedText = QString::fromUtf8(characters.data(), qsizetype(characters.size()));
+  bool writes = !typedText.isEmpty() && typedText[0].isPrint() && !content->style.readOnly;
+  bool copies = key.control && key.name == "c" && content->hasSelection();
+  if (key.name == "deleteBack" || key.name == "deleteForward") content->selectEmoji(key.name == "deleteBack");
+  QKeyEvent event(QEvent::KeyPress, qtKey(key.name), held, typedText);
+  bool used = content->deliver(event) || writes || copies;
+  if (used) typingState().used.insert(key.name);
   return used;
 }
 
@@ -481,108 +482,110 @@ std::string keyName(int key) {
   return key > ' ' && key < 127 ? std::string(1, char(std::tolower(key))) : "";
 }
 
-void keysGoOnlyTo(std::function<void(const Key&)> handler) {
+void setExclusiveKeyHandler(std::function<void(const Key&)> handler) {
   if (handler) finishWord();
-  typing().onlyHearer = std::move(handler);
+  typingState().exclusiveHandler = std::move(handler);
 }
 
 bool typeKey(const Key& key, std::string_view characters) {
-  if (auto hearer = typing().onlyHearer) {
-    // When this closes the alert, the key's way up is for nobody else either.
+  if (auto exclusive = typingState().exclusiveHandler) {
+    // If this closes the alert, nobody else must get the key's release.
     if (key.down)
-      typing().used.insert(key.name);
+      typingState().used.insert(key.name);
     else
-      typing().used.erase(key.name);
-    guarded([&] { hearer(key); });
+      typingState().used.erase(key.name);
+    guarded([&] { exclusive(key); });
     return true;
   }
   return usedByField(key, characters) || keyEvent(key);
 }
 
 QObject* typingTarget() {
-  static auto* target = new Target;
-  return typing().field.exists() && !typing().onlyHearer ? target : nullptr;
+  static auto* target = new InputMethodReceiver;
+  return typingState().field.exists() && !typingState().exclusiveHandler ? target : nullptr;
 }
 
 void finishWord() {
-  if (!typingEntry() || std::exchange(typing().isFinishing, true)) return;
-  takeWritten();
+  if (!focusedContent() || std::exchange(typingState().isFinishing, true)) return;
+  deliverPending();
   QGuiApplication::inputMethod()->commit();
-  typing().isFinishing = false;
+  typingState().isFinishing = false;
 }
 
 void endTyping() {
-  auto& now = typing();
-  const Field left = now.field;
+  auto& current = typingState();
+  const Field left = current.field;
   finishWord();
-  Entry* inside = typingEntry();
-  if (!inside || now.field != left) return;  // a handler has gone on already
-  now.field = {};
-  now.blink.cancel();
-  inside->markNothing();
-  inside->changed();
-  inside->tell(Input::ended);
+  FieldContent* content = focusedContent();
+  if (!content || current.field != left) return;  // a handler has already changed the focus
+  current.field = {};
+  current.blink.cancel();
+  content->removeSelection();
+  content->changed();
+  content->notify(Input::ended);
 }
 
 std::string Field::text() const {
-  auto* inside = entry(*this);
-  return inside ? inside->text().toStdString() : "";
+  auto* content = fieldContentOf(*this);
+  return content ? content->text().toStdString() : "";
 }
 const Field& Field::text(std::string_view value) const {
-  return change(*this,
-                [&](Entry& entry) { entry.write(QString::fromUtf8(value.data(), qsizetype(value.size()))); });
+  return change(*this, [&](FieldContent& content) {
+    content.write(QString::fromUtf8(value.data(), qsizetype(value.size())));
+  });
 }
 const Field& Field::onInput(std::function<void(Input)> handler) const {
-  return change(*this, [&](Entry& entry) { entry.heard = std::move(handler); });
+  return change(*this, [&](FieldContent& content) { content.inputHandler = std::move(handler); });
 }
 const Field& Field::focus() const {
-  auto* inside = entry(*this);
-  if (!inside || !exists() || inside->leaving || focused()) return *this;
+  auto* content = fieldContentOf(*this);
+  if (!content || !exists() || content->isBeingRemoved || focused()) return *this;
   endTyping();
-  if (!exists() || typing().field.exists()) return *this;  // the other field's handler has decided otherwise
-  typing().field = *this;
-  if (inside->lines) inside->lines->ensureCursorVisible();
-  inside->showCursor();
-  inside->tellInputMethod(Qt::ImQueryAll);  // it may want another keyboard than the last one
+  if (!exists() || typingState().field.exists()) return *this;  // changed by the other field's handler
+  typingState().field = *this;
+  if (content->lines) content->lines->ensureCursorVisible();
+  content->showCursor();
+  content->updateInputMethod(Qt::ImQueryAll);  // the last field may have had another keyboard
   if (canBeTypedInto(*this)) QGuiApplication::inputMethod()->show();
-  inside->changed();
-  inside->tell(Input::began);
+  content->changed();
+  content->notify(Input::began);
   return *this;
 }
-bool Field::focused() const { return node() && typing().field == *this; }
+bool Field::focused() const { return node() && typingState().field == *this; }
 const Field& Field::selectAll() const {
-  return change(*this, [](Entry& entry) { QMetaObject::invokeMethod(entry.widget.get(), "selectAll"); });
+  return change(*this,
+                [](FieldContent& content) { QMetaObject::invokeMethod(content.widget.get(), "selectAll"); });
 }
 const Field& Field::readOnly(bool value) const {
-  return change(*this, [&](Entry& entry) { entry.readOnly(value); });
+  return change(*this, [&](FieldContent& content) { content.readOnly(value); });
 }
 
 bool canBeTypedInto(const Object& object) {
-  const Entry* field = entry(object);
+  const FieldContent* field = fieldContentOf(object);
   return field && !field->style.readOnly;
 }
 
 Field field(FieldStyle style) {
-  [[maybe_unused]] static const bool isWatching = [] {
+  [[maybe_unused]] static const bool isRegistered = [] {
     onBeforePress([](const Object& pressed) {
       for (Node* up = pressed.node(); up; up = up->parent)
-        if (up->keepsTyping || up == typing().field.node()) return finishWord();
+        if (up->keepsTyping || up == typingState().field.node()) return finishWord();
       endTyping();
     });
     return true;
   }();
 
-  auto inside = std::make_unique<Entry>(std::move(style));
-  Entry* entry = inside.get();
-  Field field = place(std::move(inside), entry->style.width, entry->style.height);
-  entry->node = field.node();
-  entry->node->atRemoval.push_back([entry] {
-    entry->leaving = true;
-    if (entry->focused()) endTyping();
-    entry->heard = nullptr;
+  auto newContent = std::make_unique<FieldContent>(std::move(style));
+  FieldContent* content = newContent.get();
+  Field field = place(std::move(newContent), content->style.width, content->style.height);
+  content->node = field.node();
+  content->node->atRemoval.push_back([content] {
+    content->isBeingRemoved = true;
+    if (content->focused()) endTyping();
+    content->inputHandler = nullptr;
   });
-  field.onTouch([entry](const Touch& touch) { return entry->touched(touch); });
-  field.onTap([entry](const Tap& tap) { entry->tapped(tap); });
+  field.onTouch([content](const Touch& touch) { return content->touched(touch); });
+  field.onTap([content](const Tap& tap) { content->tapped(tap); });
   return field;
 }
 

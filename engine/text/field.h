@@ -1,5 +1,5 @@
-// Editable text fields: objects like any other, in their place in the drawing order, with the editing that
-// people know from their system (cursor, selection, clipboard, undo, input methods).
+// Editable text fields: objects with a z-order like any other, with the editing that people know from their
+// system (cursor, selection, clipboard, undo, input methods).
 #pragma once
 
 #include "engine/text/text.h"
@@ -8,7 +8,7 @@ namespace engine {
 
 enum class Keyboard {
   text,
-  exact,  // as text, but it offers no words: it would set a space behind them
+  exact,  // as text, but without word suggestions, which would add a space
   email,
   number,
   username
@@ -18,8 +18,8 @@ struct FieldStyle {
   double width = 200, height = 40;
   double size = 25;
   std::string placeholder{};
-  std::size_t longest = 0;  // in letters, of one line: it takes no more; 0: as many as one likes
-  bool lines = false;       // many lines; Return then makes a new one
+  std::size_t longest = 0;  // the maximum number of letters of a one-line field; 0: no limit
+  bool lines = false;       // multi-line; Return starts a new line
   bool masked = false;      // a password
   bool bold = false;
   Keyboard keyboard = Keyboard::text;
@@ -30,8 +30,8 @@ struct FieldStyle {
 
 enum class Input {
   began,
-  editing,    // the new text is already there
-  submitted,  // Return: it ends nothing by itself
+  editing,    // the text has changed
+  submitted,  // Return was pressed; the field keeps the focus
   ended
 };
 
@@ -41,9 +41,9 @@ class Field : public Object {
   Field(const Object& object) : Object(object) {}
 
   std::string text() const;
-  const Field& text(std::string_view value) const;  // raises no event and leaves the cursor at the end
+  const Field& text(std::string_view value) const;  // calls no handler; the cursor is at the end
   const Field& onInput(std::function<void(Input)> handler) const;
-  const Field& focus() const;  // the keyboard writes here
+  const Field& focus() const;  // gives it the keyboard focus
   bool focused() const;
   const Field& selectAll() const;
   const Field& readOnly(bool value) const;
@@ -51,6 +51,6 @@ class Field : public Object {
 
 Field field(FieldStyle style = {});
 
-void endTyping();  // takes the keyboard away from every field
+void endTyping();  // removes the focus from the current field
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// The font that texts and fields are set in. With Qt: for the engine's own folders only.
+// The font of texts and fields. Uses Qt, so it is for the engine's own folders only.
 #pragma once
 
 #include <QColor>
@@ -10,22 +10,22 @@ class QPainter;
 
 namespace engine {
 
-// The app's font at one height for all sizes: whoever paints scales it. So a text is as wide at every zoom,
-// and a letter as wide wherever it stands.
-inline constexpr int letterHeight = 100;
+// The app's font has one fixed size and is scaled when it is painted. So texts have the same width at every
+// zoom, and letters the same width at every position.
+inline constexpr int fontPixelSize = 100;
 QFont letterFont(bool bold = false);
 
-inline constexpr double lineHeight = 1.2;  // in sizes
+inline constexpr double lineHeight = 1.2;  // times the text size
 
 inline QColor toQt(Colour colour) {
   return QColor::fromRgbF(float(colour.r), float(colour.g), float(colour.b), float(colour.a));
 }
 
-// What Qt paints, at any sharpness.
-class Lettering : public Source {
+// A source that is painted with Qt, in any resolution.
+class QtSource : public Source {
  public:
-  Sharpness offered(Sharpness wished) const override;
-  Pixels pixels(Sharpness sharpness) override;
+  Resolution supported(Resolution wished) const override;
+  Pixels pixels(Resolution resolution) override;
   virtual void draw(QPainter& painter) = 0;  // in units
 };
 

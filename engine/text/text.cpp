@@ -1,4 +1,4 @@
-// Lays texts out and paints them, with Qt's shaping.
+// Text layout and painting, with Qt's text shaping.
 #include "engine/text/text.h"
 
 #include <QPainter>
@@ -11,33 +11,33 @@
 namespace engine {
 namespace {
 
-constexpr double capHeight = 0.725;                          // of the letters, in sizes
-constexpr double baseline = lineHeight / 2 + capHeight / 2;  // capitals stand in the middle of their line
-constexpr double overhang = 0.3;                             // marks reach this far out of the text's box
+constexpr double capHeight = 0.725;                          // times the text size
+constexpr double baseline = lineHeight / 2 + capHeight / 2;  // centres capitals in the line
+constexpr double overhang = 0.3;  // marks may extend this far beyond the text's box
 constexpr double anyWidth = 1e6;
-constexpr qsizetype mostLetters = 20'000;  // a longer word, as in a damaged file, would take minutes to break
+constexpr qsizetype maxLetters = 20'000;  // breaking a longer word, as in a damaged file, takes minutes
 
-// The lines of a text, in the letters' own pixels.
+// The laid out lines of a text, in pixels of letterFont().
 struct Lines {
   QTextLayout layout;
   double width = 0, height = 0;
 
   Lines(std::string_view value, const TextStyle& style) {
     if (value.empty()) return;
-    QString text = QString::fromUtf8(value.data(), qsizetype(value.size())).left(mostLetters);
+    QString text = QString::fromUtf8(value.data(), qsizetype(value.size())).left(maxLetters);
     text.replace("\r\n", "\n").replace('\n', QChar::LineSeparator);
     QTextOption option;
     option.setUseDesignMetrics(true);
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     bool wraps = style.width > 0;
-    // A beginning measures as wide as in its line.
+    // A text that ends with a space must be as wide as the same text within a longer line.
     if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);
     layout.setText(text);
     layout.setFont(letterFont(style.bold));
     layout.setTextOption(option);
 
-    width = wraps ? style.width * letterHeight / style.size : 0;
+    width = wraps ? style.width * fontPixelSize / style.size : 0;
     double widest = 0;
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
@@ -46,31 +46,32 @@ struct Lines {
     }
     layout.endLayout();
     if (!wraps) width = widest;
-    double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
-    // Arabic and Hebrew begin on the right: of their widest line, since much stands beside a single one.
-    if (room == 0 && text.isRightToLeft()) room = 1, end = widest;
+    double side = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
+    // Arabic and Hebrew are aligned right: to the end of the widest line, not of the whole width, since there
+    // is often something next to a single line.
+    if (side == 0 && text.isRightToLeft()) side = 1, end = widest;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);
       line.setPosition(
-          {(end - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
-      height += lineHeight * letterHeight;
+          {(end - line.naturalTextWidth()) * side, height + baseline * fontPixelSize - line.ascent()});
+      height += lineHeight * fontPixelSize;
     }
   }
 };
 
-class Words : public Content, public Lettering {
+class TextContent : public Content, public QtSource {
  public:
   std::string value;
   TextStyle style;
   TextSize size;
 
-  Words(std::string text, TextStyle how) : value(std::move(text)), style(how) { changed(); }
+  TextContent(std::string text, TextStyle how) : value(std::move(text)), style(how) { changed(); }
 
   void changed() {
     size = measure(value, style);
     width = size.width + 2 * margin();
     height = size.height + 2 * margin();
-    kept = nullptr;
+    cachedTexture = nullptr;
   }
   double margin() const { return style.size * overhang; }
 
@@ -78,35 +79,35 @@ class Words : public Content, public Lettering {
     if (size.width > 0)
       painter.picture(*this, place * Matrix::shift(-margin(), -margin()), {1, 1, 1, alpha}, node.blend);
   }
-  void resized(Node& node) override {  // its own size stays
+  void resized(Node& node) override {  // keeps the text's own size
     node.width = size.width;
     node.height = size.height;
   }
   void tint(Colour colour) override {
     style.colour = colour;
-    kept = nullptr;
+    cachedTexture = nullptr;
   }
   void fill(const Fill& fill) override { tint(fill.from); }
   std::string describe() const override { return value; }
 
   void draw(QPainter& painter) override {
     painter.translate(margin(), margin());
-    painter.scale(style.size / letterHeight, style.size / letterHeight);
+    painter.scale(style.size / fontPixelSize, style.size / fontPixelSize);
     Lines lines(value, style);
     painter.setPen(toQt(style.colour));
     lines.layout.draw(&painter, {0, 0});
   }
 };
 
-Words* words(const Object& object) {
-  return object.node() ? dynamic_cast<Words*>(object.node()->content.get()) : nullptr;
+TextContent* textContentOf(const Object& object) {
+  return object.node() ? dynamic_cast<TextContent*>(object.node()->content.get()) : nullptr;
 }
 
 template <class Change>
 const Text& change(const Text& text, Change change) {
-  if (auto* inside = words(text); inside && text.exists()) {
-    change(*inside);
-    inside->changed();
+  if (auto* content = textContentOf(text); content && text.exists()) {
+    change(*content);
+    content->changed();
     text.size(0, 0);
   }
   return text;
@@ -117,12 +118,12 @@ const Text& change(const Text& text, Change change) {
 TextSize measure(std::string_view value, const TextStyle& style) {
   if (value.empty() || style.size <= 0) return {};
   Lines lines(value, style);
-  double unit = style.size / letterHeight;
+  double unit = style.size / fontPixelSize;
   return {style.width > 0 ? style.width : lines.width * unit,
           lines.layout.lineCount() * lineHeight * style.size};
 }
 
-TextStyle fitting(std::string_view value, TextStyle style, double height) {
+TextStyle shrinkToFit(std::string_view value, TextStyle style, double height) {
   constexpr double smallest = 8;
   while (style.size > smallest && measure(value, style).height > height) --style.size;
   return style;
@@ -134,24 +135,24 @@ std::string lowerCase(std::string_view text) {
 
 const std::string& Text::text() const {
   static const std::string none;
-  auto* inside = words(*this);
-  return inside ? inside->value : none;
+  auto* content = textContentOf(*this);
+  return content ? content->value : none;
 }
 const Text& Text::text(std::string value) const {
   if (value == text()) return *this;
-  return change(*this, [&](Words& words) { words.value = std::move(value); });
+  return change(*this, [&](TextContent& content) { content.value = std::move(value); });
 }
 const Text& Text::colour(Colour colour) const {
-  return change(*this, [&](Words& words) { words.style.colour = colour; });
+  return change(*this, [&](TextContent& content) { content.style.colour = colour; });
 }
 const Text& Text::textSize(double size) const {
-  return change(*this, [&](Words& words) { words.style.size = size; });
+  return change(*this, [&](TextContent& content) { content.style.size = size; });
 }
 
 Text text(std::string value, TextStyle style) {
-  auto inside = std::make_unique<Words>(std::move(value), style);
-  TextSize size = inside->size;
-  return place(std::move(inside), size.width, size.height);
+  auto content = std::make_unique<TextContent>(std::move(value), style);
+  TextSize size = content->size;
+  return place(std::move(content), size.width, size.height);
 }
 
 }  // namespace engine

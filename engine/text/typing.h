@@ -1,4 +1,4 @@
-// What few need to know of fields and of the one that is being typed into.
+// Keyboard input and input methods, for the window, alerts and tests.
 #pragma once
 
 #include "engine/touch/touch.h"
@@ -7,20 +7,20 @@ class QObject;
 
 namespace engine {
 
-// A key of the keyboard, with the characters that it writes in the user's layout. The field that is typed
-// into gets it first; what it has no use for goes on to the key listeners. True when somebody has taken it.
+// Handles a key of the keyboard, with the characters that it types in the user's layout. The focused field
+// gets it first, then the key listeners. Returns true if it was used.
 bool typeKey(const Key& key, std::string_view characters = {});
 
-// While this is set, it alone hears the keys: an open alert.
-void keysGoOnlyTo(std::function<void(const Key&)> handler);
+// Sets an exclusive key handler, as for an open alert. An empty one removes it.
+void setExclusiveKeyHandler(std::function<void(const Key&)> handler);
 
-// Takes the events of input methods: what the window's focusObject() returns. Null while nobody types into a
-// field.
+// Returns the receiver of input method events, for the window's focusObject(). Null if no field has the
+// focus.
 QObject* typingTarget();
 
-void finishWord();  // what an input method is still composing goes into its field
+void finishWord();  // commits the text that an input method is still composing
 
-bool canBeTypedInto(const Object& object);  // a field that isn't only read
+bool canBeTypedInto(const Object& object);  // a field that isn't read-only
 
 std::string keyName(int qtKey);  // Qt::Key_Left is "left"; empty for a key without a name
 

@@ -1,4 +1,4 @@
-// The clock moves frame by frame; whatever is due in a frame runs at its own moment.
+// The clock advances frame by frame. Within a frame each timer sees the exact time at which it was due.
 #include "engine/time/time.h"
 
 #include <algorithm>
@@ -13,38 +13,38 @@ namespace engine {
 struct Timer::State {
   std::function<void(int)> callback;
   Ms start{}, interval{}, due{};
-  int times = 0;  // 0: without end
+  int times = 0;  // 0: endless
   int fired = 0;
-  long order = 0;      // those due together fire as they were started
+  long order = 0;      // timers due at the same time fire in the order in which they were started
   long notBefore = 0;  // the first frame in which it may fire
   bool running = true, calling = false;
 };
 
 namespace {
 
-using Waiting = std::shared_ptr<Timer::State>;
+using TimerState = std::shared_ptr<Timer::State>;
 struct Later {
-  bool operator()(const Waiting& a, const Waiting& b) const {
+  bool operator()(const TimerState& a, const TimerState& b) const {
     return a->due != b->due ? a->due > b->due : a->order > b->order;
   }
 };
 
 struct AppClock {
   Ms frameEnd{0}, moment{0};
-  long frame = 0, orders = 0;
-  std::priority_queue<Waiting, std::vector<Waiting>, Later> timers;
+  long frame = 0, timersStarted = 0;
+  std::priority_queue<TimerState, std::vector<TimerState>, Later> timers;
   Listeners<void()> frameListeners;
   std::function<bool(Ms)> motion;
   bool moving = false;
-  std::optional<std::int64_t> dayTime;  // at the clock's 0, when set
-  std::mt19937 chance{std::random_device{}()};
+  std::optional<std::int64_t> wallTimeAtStart;  // when the app's clock was 0; empty: the system's time
+  std::mt19937 generator{std::random_device{}()};
 };
 AppClock& clock() {
   static AppClock theClock;
   return theClock;
 }
 
-void schedule(const Waiting& timer) {
+void schedule(const TimerState& timer) {
   auto& c = clock();
   if (timer->interval.count() <= 0) {
     timer->due = c.frameEnd;
@@ -60,15 +60,15 @@ Timer start(Ms interval, int times, std::function<void(int)> callback) {
   auto timer = std::make_shared<Timer::State>();
   timer->callback = std::move(callback);
   timer->start = c.moment;
-  // A shorter one would fire without end in a frame. One that is no number would hold up all others.
+  // A shorter interval would keep firing within one frame, and NaN would break the order of the timers.
   timer->interval = interval >= Ms(0.01) ? interval : Ms(0);
   timer->times = times;
-  timer->order = ++c.orders;
+  timer->order = ++c.timersStarted;
   schedule(timer);
   return Timer{timer};
 }
 
-void fire(const Waiting& timer) {
+void fire(const TimerState& timer) {
   ++timer->fired;
   bool last = timer->times && timer->fired >= timer->times;
   if (last) timer->running = false;
@@ -120,17 +120,17 @@ void runAt(Ms moment, const std::function<void()>& callback) {
   guarded(callback);
 }
 
-std::int64_t clockTime() {
+std::int64_t unixTime() {
   auto& c = clock();
-  if (c.dayTime) return *c.dayTime + static_cast<std::int64_t>(c.moment.count() / 1000);
+  if (c.wallTimeAtStart) return *c.wallTimeAtStart + static_cast<std::int64_t>(c.moment.count() / 1000);
   return std::time(nullptr);
 }
 
-void setClockTime(std::int64_t time) {
-  clock().dayTime = time - static_cast<std::int64_t>(clock().moment.count() / 1000);
+void setUnixTime(std::int64_t time) {
+  clock().wallTimeAtStart = time - static_cast<std::int64_t>(clock().moment.count() / 1000);
 }
 
-std::string timeText(const char* format, std::int64_t time) {
+std::string formatTime(const char* format, std::int64_t time) {
   std::time_t seconds = time;
   std::tm local{};
   localtime_r(&seconds, &local);
@@ -139,14 +139,14 @@ std::string timeText(const char* format, std::int64_t time) {
 }
 
 int random(int from, int to) {
-  return std::uniform_int_distribution(from, std::max(from, to))(clock().chance);
+  return std::uniform_int_distribution(from, std::max(from, to))(clock().generator);
 }
-void seedRandom(unsigned seed) { clock().chance.seed(seed); }
+void seedRandom(unsigned seed) { clock().generator.seed(seed); }
 
 void onMotion(std::function<bool(Ms)> apply) { clock().motion = std::move(apply); }
 void motionBegan() { clock().moving = true; }
 
-void passFrame(Ms step) {
+void runFrame(Ms step) {
   auto& c = clock();
   Ms begin = c.frameEnd;
   c.frameEnd += std::clamp(step, Ms(0), Ms(longestFrame));
@@ -155,7 +155,7 @@ void passFrame(Ms step) {
   if (c.moving) c.moving = c.motion(c.frameEnd);
 
   c.moment = begin;
-  std::vector<Waiting> nextFrame;
+  std::vector<TimerState> nextFrame;
   while (!c.timers.empty() && (c.timers.top()->due <= c.frameEnd || !c.timers.top()->running)) {
     auto timer = c.timers.top();
     c.timers.pop();
@@ -171,7 +171,7 @@ void passFrame(Ms step) {
   c.frameListeners.each(guarded);
 }
 
-std::optional<Ms> untilDue() {
+std::optional<Ms> timeUntilDue() {
   auto& c = clock();
   if (c.moving || !c.frameListeners.empty()) return Ms(0);
   while (!c.timers.empty() && !c.timers.top()->running) c.timers.pop();

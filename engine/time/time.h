@@ -1,4 +1,4 @@
-// Timers, the clock and chance. Everything runs on one thread; each callback runs to its end before the next.
+// Timers, the app's clock and random numbers. All callbacks run on the main thread, one after another.
 #pragma once
 
 #include <ctime>
@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// A handle on a running timer. Cancelling is always safe: inside the own callback, twice, after the end, or
-// with nothing at all. What is cancelled never calls back.
+// A handle to a timer. cancel() is always safe: in the callback itself, twice, after the end, and on an empty
+// handle. The callback never runs again after it.
 class Timer {
  public:
   void cancel();
@@ -18,43 +18,43 @@ class Timer {
   std::shared_ptr<State> state;
 };
 
-// 0 ms or less means the next frame, never now.
+// 0 ms or less: in the next frame, never at once.
 Timer after(Ms wait, std::function<void()> callback);
-Timer every(Ms interval, std::function<void()> callback);  // without end
+Timer every(Ms interval, std::function<void()> callback);  // endless
 Timer every(Ms interval, std::function<void(int firing)> callback);
 
-// Fires `times` times; the callback is told which firing this is, from 1 on. Firing k is due at start + k x
-// interval.
+// Fires `times` times. `firing` counts from 1. Firing k is due at start + k * interval.
 Timer every(Ms interval, int times, std::function<void(int firing)> callback);
 
 Listener everyFrame(std::function<void()> callback);
 
-// The app's clock since its start. Inside a callback it is the moment at which the callback was due.
+// Returns the time since the app's start. In a timer's callback this is the exact time at which it was due.
 Ms now();
 
-// The time of day, in seconds since 1970, and its local form: timeText("%Y-%m-%dT%H:%M:%S").
-std::int64_t clockTime();
-std::string timeText(const char* format, std::int64_t time = clockTime());
+// The wall-clock time in seconds since 1970, and the local time as text: `formatTime("%Y-%m-%dT%H:%M:%S")`.
+std::int64_t unixTime();
+std::string formatTime(const char* format, std::int64_t time = unixTime());
 
-int random(int from, int to);  // whole numbers, both ends included
+int random(int from, int to);  // from `from` to `to`, both included
 
 // ---- For the loop that drives the app ----
 
-// One frame: the clock moves, transitions are applied and end, timers fire, frame listeners run.
-inline constexpr std::chrono::milliseconds longestFrame = 100ms;  // the clock moves no further in one
-void passFrame(Ms step);
+// Runs one frame: advances the clock by `step`, but at most by `longestFrame`, applies transitions, fires
+// timers and calls the frame listeners.
+void runFrame(Ms step);
+inline constexpr std::chrono::milliseconds longestFrame = 100ms;
 
-// How long until something is due; nothing while all is at rest. 0 while something moves every frame.
-std::optional<Ms> untilDue();
+// Returns the time until the next timer is due, or nothing if there is none. 0 while every frame has work.
+std::optional<Ms> timeUntilDue();
 
 void seedRandom(unsigned seed);
-void setClockTime(std::int64_t time);  // from here on the time of day follows the app's clock
+void setUnixTime(std::int64_t time);  // from then on it advances with the app's clock
 
-// Transitions: `apply` runs in each frame before the timers while something moves, and says whether anything
-// still does.
+// For transitions: `apply` runs in each frame, before the timers, while something moves. It returns whether
+// anything still moves. `motionBegan` reports that something has started to move.
 void onMotion(std::function<bool(Ms frameEnd)> apply);
 void motionBegan();
 long frameNumber();
-void runAt(Ms moment, const std::function<void()>& callback);  // with now() being that moment
+void runAt(Ms moment, const std::function<void()>& callback);  // with `now()` set to `moment`
 
 }  // namespace engine

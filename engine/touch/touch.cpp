@@ -1,4 +1,4 @@
-// Finds what is under a finger, and delivers touches, taps and keys.
+// Hit testing, and the delivery of touches, taps and keys.
 #include "engine/touch/touch.h"
 
 #include <algorithm>
@@ -8,14 +8,14 @@
 #include <ranges>
 #include <tuple>
 
-#include "engine/base/during.h"
+#include "engine/base/error_context.h"
 #include "engine/base/events.h"
 #include "engine/base/listeners.h"
 #include "engine/base/platform.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
-#include "engine/touch/meant.h"
-#include "engine/touch/under.h"
+#include "engine/touch/accidental_taps.h"
+#include "engine/touch/hit_test.h"
 
 namespace engine {
 namespace {
@@ -23,34 +23,34 @@ namespace {
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   Ms began{0};
-  bool strayed = false;   // too far for a tap
-  bool silenced = false;  // nobody hears the rest: what held it has gone, or what it met wasn't meant
-  bool isOpen = false;    // the button that holds it, when its press was over
-  Object holder;
-  std::vector<Object> tapChain;  // who would have got the tap when the finger went down, from the top
+  bool movedTooFar = false;      // for a tap
+  bool isIgnored = false;        // its press was accidental, or the object that had captured it was removed
+  bool wasReachable = false;     // the button that captured it, right after its press
+  Object holder;                 // has captured the touch
+  std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
 };
 
-// A place where a finger is busy, or was a moment ago, and what wants to be meant and already stood there.
-struct Busy {
+// A finger that is down or went up less than a second ago, and the protected objects that it may press.
+struct RecentTouch {
   int finger;
   double x, y;
   std::vector<Object> known;
   std::optional<Ms> lifted{};
 };
 
-// What wants to be meant.
-struct Careful {
+// An object that is protected against accidental taps.
+struct ProtectedObject {
   Object object;
-  bool givesIn = false;          // to a finger that goes on all the same
-  std::optional<Ms> newSince{};  // to the finger that is busy there
+  bool acceptsPersistence = false;  // after two seconds of continued tapping
+  std::optional<Ms> appearedAt{};   // if a finger was tapping there
 };
 
-struct Hands {
+struct InputState {
   std::map<int, Finger> fingers;
-  std::vector<Careful> careful;
-  std::vector<Busy> busy;
-  Object holdsAll;
-  bool manyFingers = false;
+  std::vector<ProtectedObject> protectedObjects;
+  std::vector<RecentTouch> recentTouches;
+  Object capturesAll;  // has captured all touches
+  bool isMultiTouchAllowed = false;
   int taps = 0;
   Ms lastTap{-1e9};
   Object lastTapped;
@@ -58,19 +58,20 @@ struct Hands {
   Listeners<bool(const Key&)> keyListeners;
   Listeners<void()> shakeListeners;
 };
-Hands& hands() {
-  static Hands both;
-  return both;
+InputState& inputState() {
+  static InputState state;
+  return state;
 }
 
 bool inBox(const Node& node, double x, double y) {
   return node.width > 0 && node.height > 0 && x >= 0 && y >= 0 && x < node.width && y < node.height;
 }
 
-bool underMask(Node& node, double x, double y) {
+bool isMaskedOut(Node& node, double x, double y) {
   auto [u, v] = node.maskPlace().inverse()(x, y);
   if (u < 0 || v < 0 || u >= node.mask->width || v >= node.mask->height) return true;
-  if (!node.maskPixels) node.maskPixels = std::make_shared<Pixels>(node.mask->pixels(node.mask->offered({})));
+  if (!node.maskPixels)
+    node.maskPixels = std::make_shared<Pixels>(node.mask->pixels(node.mask->supported({})));
   auto& pixels = *node.maskPixels;
   if (!pixels.width) return false;
   int column = std::min(pixels.width - 1, int(u / node.mask->width * pixels.width));
@@ -78,18 +79,18 @@ bool underMask(Node& node, double x, double y) {
   return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
 }
 
-// From the parent's units to the node's own, as node.place() says but without a matrix: this runs for
-// thousands of nodes.
-bool toOwn(const Node& node, double& x, double& y) {
+// Converts from the parent's units to the node's own: the inverse of node.place(), but without a matrix,
+// since this runs for thousands of nodes. Returns false if the node is scaled to nothing.
+bool toLocal(const Node& node, double& x, double& y) {
   if (node.placed) {
     std::tie(x, y) = node.place().inverse()(x, y);
     return node.placed->determinant() != 0;
   }
-  double xScale = node[Which::xScale], yScale = node[Which::yScale];
+  double xScale = node[Property::xScale], yScale = node[Property::yScale];
   if (xScale == 0 || yScale == 0) return false;
-  x -= node[Which::x];
-  y -= node[Which::y];
-  if (double degrees = node[Which::rotation]; degrees != 0) {
+  x -= node[Property::x];
+  y -= node[Property::y];
+  if (double degrees = node[Property::rotation]; degrees != 0) {
     double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
     std::tie(x, y) = std::pair(cosine * x + sine * y, cosine * y - sine * x);
   }
@@ -102,45 +103,46 @@ bool toOwn(const Node& node, double& x, double& y) {
   return true;
 }
 
-// Whether a point lies beside a thing that stands straight, as nearly all of thousands do: told without a
-// division.
+// A quick test that needs no division: true if the point is outside of an unrotated object. Nearly all
+// objects are unrotated.
 bool misses(const Node& node, double x, double y) {
-  if (node.isGroup || node.placed || node[Which::rotation] != 0) return false;
-  const double width = node.width * node[Which::xScale], height = node.height * node[Which::yScale];
-  const double right = x - node[Which::x] + node.anchor.x * width,
-               down = y - node[Which::y] + node.anchor.y * height;
+  if (node.isGroup || node.placed || node[Property::rotation] != 0) return false;
+  const double width = node.width * node[Property::xScale], height = node.height * node[Property::yScale];
+  const double right = x - node[Property::x] + node.anchor.x * width,
+               down = y - node[Property::y] + node.anchor.y * height;
   return right * (width - right) < 0 || down * (height - down) < 0;
 }
 
-bool hears(const Node& node) { return node.touched || node.tapped || node.swallows; }
+bool hasListener(const Node& node) { return node.touched || node.tapped || node.swallows; }
 
-// Collects what listens under a point, from the top down. `x` and `y` count in the parent's units.
-// True when anything that shows was hit, which is what hits a group.
-bool collect(Node& node, double x, double y, double alpha, bool searchAir, std::vector<Object>& found) {
-  if (!node.visible || (!searchAir && !node.listening)) return false;
-  alpha = node.touchableWhenClear ? 1 : alpha * node[Which::alpha];
-  if (!toOwn(node, x, y)) return false;
+// Collects the objects with listeners at a point, topmost first. `x` and `y` are in the parent's units.
+// `mustKnowHit`: a parent has a listener, so children without one count, too. Returns true if anything
+// visible was hit: a group is hit if a child is.
+bool collect(Node& node, double x, double y, double alpha, bool mustKnowHit, std::vector<Object>& found) {
+  if (!node.visible || (!mustKnowHit && !node.listenerCount)) return false;
+  alpha = node.touchableWhenClear ? 1 : alpha * node[Property::alpha];
+  if (!toLocal(node, x, y)) return false;
   bool hit = false;
   if (node.isGroup) {
-    if (node.isCut) {
-      auto [cutX, cutY] = node.cutPlace().inverse()(x, y);
+    if (node.isClipped) {
+      auto [cutX, cutY] = node.anchorOffset().inverse()(x, y);
       if (!inBox(node, cutX, cutY)) return false;
     }
-    if (node.mask && underMask(node, x, y)) return false;
-    bool air = searchAir || hears(node);
+    if (node.mask && isMaskedOut(node, x, y)) return false;
+    bool needsHits = mustKnowHit || hasListener(node);
     for (Node* child = node.highest; child; child = child->below)
-      if (child->visible && (air || child->listening) && !misses(*child, x, y))
-        hit |= collect(*child, x, y, alpha, air, found);
+      if (child->visible && (needsHits || child->listenerCount) && !misses(*child, x, y))
+        hit |= collect(*child, x, y, alpha, needsHits, found);
   } else {
     hit = inBox(node, x, y) && alpha > 0;
   }
-  if (hit && hears(node)) found.emplace_back(&node);
+  if (hit && hasListener(node)) found.emplace_back(&node);
   return hit;
 }
 
-std::vector<Object> under(double x, double y) {
+std::vector<Object> hitTest(double x, double y) {
   std::vector<Object> found;
-  collect(floaters(), x, y, 1, false, found);
+  collect(floatingRoot(), x, y, 1, false, found);
   collect(stage(), x, y, 1, false, found);
   return found;
 }
@@ -153,12 +155,13 @@ std::pair<double, double> nearestOn(const Object& object, double x, double y) {
   return {within(box.left, box.right, x), within(box.top, box.bottom, y)};
 }
 
-// Whether a finger can get at it, there or as near as it stands: it isn't hidden, and nothing covers it.
-bool isOpen(const Object& object, double x, double y) {
+// Whether the object can be touched at this point, or at its nearest point to it: it is neither hidden nor
+// covered.
+bool isReachable(const Object& object, double x, double y) {
   std::tie(x, y) = nearestOn(object, x, y);
-  for (auto& hearer : under(x, y)) {
-    const Node& node = *hearer.node();
-    if (hearer == object) return true;
+  for (auto& candidate : hitTest(x, y)) {
+    const Node& node = *candidate.node();
+    if (candidate == object) return true;
     if (node.swallows || node.isButton) return false;
   }
   return false;
@@ -169,40 +172,48 @@ bool isNear(const Object& object, double x, double y) {
   return std::hypot(x - xNearest, y - yNearest) <= 40;
 }
 
-// Whether both may be on one button. Who goes further has aimed, if only at another part of a large thing.
-bool isSameSpot(const Busy& place, double x, double y) {
+// Whether both touches may be on the same button. If they are further apart, the second one was aimed, even
+// if it is on the same large object.
+bool isSameSpot(const RecentTouch& recent, double x, double y) {
   constexpr double widestButton = 250;
-  return std::hypot(place.x - x, place.y - y) <= widestButton;
+  return std::hypot(recent.x - x, recent.y - y) <= widestButton;
 }
 
-// A finger goes down. What stands near it is known from now on, except for what has come up where fingers are
-// busy: that is known only when they have rested. Tells whether the finger can mean `target`.
-bool canMean(const Object& target, int finger, double x, double y) {
-  auto& h = hands();
-  std::erase_if(h.careful, [](auto& careful) { return !careful.object.exists(); });
-  std::erase_if(h.busy, [&](auto& place) {
-    return place.lifted ? now() - *place.lifted >= 1s : place.finger == finger;
+// Whether a finger that goes down at this point may press the object. If the object has appeared where
+// fingers are tapping, they have to pause first.
+bool mayPress(ProtectedObject& entry, double x, double y) {
+  auto& [object, acceptsPersistence, appearedAt] = entry;
+  const auto& recentTouches = inputState().recentTouches;
+  const auto earlierTouch = std::ranges::find_if(recentTouches | std::views::reverse, [&](auto& recent) {
+    return isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
+           !std::ranges::count(recent.known, entry.object);
   });
-  Busy here{finger, x, y, {}};
-  for (auto& [object, givesIn, newSince] : h.careful) {
-    if (!isNear(object, x, y)) continue;  // a child who misses it now and then still goes on
-    if (!isOpen(object, x, y)) {
-      newSince.reset();
-      continue;
-    }
-    const auto stranger = std::ranges::find_if(h.busy | std::views::reverse, [&](auto& place) {
-      return isSameSpot(place, x, y) && isNear(object, place.x, place.y) &&
-             !std::ranges::count(place.known, object);
-    });
-    if (stranger == h.busy.rend())
-      newSince.reset();
-    else if (!newSince)
-      newSince = stranger->lifted.value_or(now());
-    if (!newSince || (givesIn && now() - *newSince >= 2s)) here.known.push_back(object);
+  if (earlierTouch == recentTouches.rend())
+    appearedAt.reset();
+  else if (!appearedAt)
+    appearedAt = earlierTouch->lifted.value_or(now());
+  return !appearedAt || (acceptsPersistence && now() - *appearedAt >= 2s);
+}
+
+// Called when a finger goes down. Returns whether its press on `target` is deliberate, and remembers which
+// protected objects near the finger it may press.
+bool isDeliberate(const Object& target, int finger, double x, double y) {
+  auto& input = inputState();
+  std::erase_if(input.protectedObjects, [](auto& entry) { return !entry.object.exists(); });
+  std::erase_if(input.recentTouches, [&](auto& recent) {
+    return recent.lifted ? now() - *recent.lifted >= 1s : recent.finger == finger;
+  });
+  RecentTouch here{finger, x, y, {}};
+  for (auto& entry : input.protectedObjects) {
+    if (!isNear(entry.object, x, y)) continue;  // includes near misses, which don't end the tapping
+    if (!isReachable(entry.object, x, y))
+      entry.appearedAt.reset();
+    else if (mayPress(entry, x, y))
+      here.known.push_back(entry.object);
   }
   const bool isKnown = std::ranges::count(here.known, target) > 0;
-  h.busy.push_back(std::move(here));
-  return isKnown || !std::ranges::count(h.careful, target, &Careful::object);
+  input.recentTouches.push_back(std::move(here));
+  return isKnown || !std::ranges::count(input.protectedObjects, target, &ProtectedObject::object);
 }
 
 std::string describe(const Object& object) {
@@ -213,25 +224,26 @@ std::string describe(const Object& object) {
 template <class Event>
 bool deliver(const char* kind, const Handler<Event>& handler, const Event& event) {
   if (!handler) return false;
-  bool taken = true;  // a handler that fails has had the touch
+  bool taken = true;  // also if the handler throws
   guarded([&, running = handler] {
-    During here([&] { return kind + describe(event.target); });
+    ErrorContext here([&] { return kind + describe(event.target); });
     taken = running(event);
   });
   return taken;
 }
 
 void deliverTap(const Finger& finger) {
-  auto& h = hands();
+  auto& input = inputState();
   Object target = finger.tapChain.empty() ? Object() : finger.tapChain.front();
-  h.taps = target == h.lastTapped && now() - h.lastTap <= quickTap ? h.taps + 1 : 1;
-  h.lastTap = now();
-  h.lastTapped = target;
+  input.taps = target == input.lastTapped && now() - input.lastTap <= quickTap ? input.taps + 1 : 1;
+  input.lastTap = now();
+  input.lastTapped = target;
   if (!target.exists()) return;
   for (auto& object : finger.tapChain) {
     if (!object.exists()) continue;
     bool last = object.node()->swallows;
-    if (deliver("a tap on ", object.node()->tapped, Tap{h.taps, finger.x, finger.y, object}) || last) return;
+    if (deliver("a tap on ", object.node()->tapped, Tap{input.taps, finger.x, finger.y, object}) || last)
+      return;
   }
 }
 
@@ -242,45 +254,45 @@ bool Touch::movedBy(double units) const {
 }
 
 void Touch::hold() const {
-  auto finger = hands().fingers.find(id);
-  if (finger != hands().fingers.end() && target.exists()) finger->second.holder = target;
+  auto finger = inputState().fingers.find(id);
+  if (finger != inputState().fingers.end() && target.exists()) finger->second.holder = target;
 }
 
 void Touch::release() const {
-  auto finger = hands().fingers.find(id);
-  if (finger != hands().fingers.end()) finger->second.holder = {};
-  if (hands().holdsAll == target) hands().holdsAll = {};
+  auto finger = inputState().fingers.find(id);
+  if (finger != inputState().fingers.end()) finger->second.holder = {};
+  if (inputState().capturesAll == target) inputState().capturesAll = {};
 }
 
 bool Touch::held() const {
-  auto finger = hands().fingers.find(id);
-  return finger != hands().fingers.end() && target.node() && finger->second.holder == target;
+  auto finger = inputState().fingers.find(id);
+  return finger != inputState().fingers.end() && target.node() && finger->second.holder == target;
 }
 
 bool Touch::onIt() const { return held() && (!movedBy(tapSlack) || target.bounds().holds(x, y)); }
 
 bool isHeld(const Object& object) {
-  auto& h = hands();
-  if (h.fingers.empty()) return false;
-  return h.holdsAll == object ||
-         std::ranges::any_of(h.fingers, [&](auto& entry) { return entry.second.holder == object; });
+  auto& input = inputState();
+  if (input.fingers.empty()) return false;
+  return input.capturesAll == object ||
+         std::ranges::any_of(input.fingers, [&](auto& entry) { return entry.second.holder == object; });
 }
 
-void holdAllTouches(const Object& object) { hands().holdsAll = object; }
-void releaseAllTouches() { hands().holdsAll = {}; }
-void allowManyFingers(bool allow) { hands().manyFingers = allow; }
-void onBeforePress(std::function<void(const Object&)> act) { hands().beforePress = std::move(act); }
+void holdAllTouches(const Object& object) { inputState().capturesAll = object; }
+void releaseAllTouches() { inputState().capturesAll = {}; }
+void allowMultiTouch(bool allow) { inputState().isMultiTouchAllowed = allow; }
+void onBeforePress(std::function<void(const Object&)> act) { inputState().beforePress = std::move(act); }
 
-// Who is to hear of a finger now, from the top down.
-static std::vector<Object> hearersOf(Finger& finger) {
-  const Object& all = hands().holdsAll;
+// Returns the objects that get a finger's next event, topmost first.
+static std::vector<Object> targetsOf(Finger& finger) {
+  const Object& all = inputState().capturesAll;
   if (all.exists()) return {all};
   if (finger.holder.exists()) return {finger.holder};
   if (finger.holder.node()) {
     finger.holder = {};
-    finger.silenced = true;
+    finger.isIgnored = true;
   }
-  return finger.silenced ? std::vector<Object>() : under(finger.x, finger.y);
+  return finger.isIgnored ? std::vector<Object>() : hitTest(finger.x, finger.y);
 }
 
 static bool isPressedAlready(const Object& button) {
@@ -288,15 +300,15 @@ static bool isPressedAlready(const Object& button) {
   const auto pressesToo = [&](auto& entry) {
     return entry.second.holder == button && now() - entry.second.began < together;
   };
-  return button.node() && button.node()->isButton && std::ranges::any_of(hands().fingers, pressesToo);
+  return button.node() && button.node()->isButton && std::ranges::any_of(inputState().fingers, pressesToo);
 }
 
-// A finger has gone down. False when nobody is to hear of it.
+// Handles a finger that goes down. Returns false if the press isn't delivered.
 static bool press(int id, Finger& finger, std::vector<Object>& targets) {
-  auto& h = hands();
+  auto& input = inputState();
   const Object target = targets.empty() ? Object() : targets.front();
-  if (!canMean(target, id, finger.x, finger.y) || isPressedAlready(target)) {
-    finger.silenced = true;
+  if (!isDeliberate(target, id, finger.x, finger.y) || isPressedAlready(target)) {
+    finger.isIgnored = true;
     return false;
   }
   finger.tapChain = targets;
@@ -304,40 +316,42 @@ static bool press(int id, Finger& finger, std::vector<Object>& targets) {
                 [](const Object& object) { return !object.node()->tapped && !object.node()->swallows; });
   std::erase_if(targets,
                 [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
-  if (h.beforePress) guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });
-  return h.fingers.contains(id);  // the end of the typing may have opened an alert
+  if (input.beforePress) guarded([&] { input.beforePress(targets.empty() ? Object() : targets.front()); });
+  return input.fingers.contains(id);  // ending text input may have opened an alert
 }
 
 static void lift(int id, bool isCancelled) {
-  auto& h = hands();
-  for (auto& place : h.busy)
-    if (place.finger == id && !place.lifted) place.lifted = now();
-  auto found = h.fingers.find(id);  // a handler may have dropped all touches
-  if (found == h.fingers.end()) return;
+  auto& input = inputState();
+  for (auto& recent : input.recentTouches)
+    if (recent.finger == id && !recent.lifted) recent.lifted = now();
+  auto found = input.fingers.find(id);  // a handler may have cancelled all touches
+  if (found == input.fingers.end()) return;
   Finger lifted = std::move(found->second);
-  h.fingers.erase(found);
-  if (!isCancelled && !lifted.strayed) deliverTap(lifted);
+  input.fingers.erase(found);
+  if (!isCancelled && !lifted.movedTooFar) deliverTap(lifted);
 }
 
 void touchEvent(int id, Phase phase, double x, double y) {
-  auto& h = hands();
-  if (h.holdsAll.node() && !h.holdsAll.exists()) {  // it has gone: nobody hears the rest of these touches
-    h.holdsAll = {};
-    for (auto& [_, finger] : h.fingers) finger.silenced = true;
+  auto& input = inputState();
+  // If the object that captured all touches was removed, the rest of these touches is ignored.
+  if (input.capturesAll.node() && !input.capturesAll.exists()) {
+    input.capturesAll = {};
+    for (auto& [_, finger] : input.fingers) finger.isIgnored = true;
   }
   if (phase == Phase::began) {
-    if (!h.manyFingers && !h.fingers.empty()) return;
-    h.fingers[id] = {.xStart = x, .yStart = y, .x = x, .y = y, .began = now(), .holder = {}, .tapChain = {}};
+    if (!input.isMultiTouchAllowed && !input.fingers.empty()) return;
+    input.fingers[id] = {
+        .xStart = x, .yStart = y, .x = x, .y = y, .began = now(), .holder = {}, .tapChain = {}};
   }
-  auto found = h.fingers.find(id);
-  if (found == h.fingers.end()) return;
+  auto found = input.fingers.find(id);
+  if (found == input.fingers.end()) return;
   Finger& finger = found->second;
   finger.x = x;
   finger.y = y;
-  finger.strayed |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
+  finger.movedTooFar |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
-  std::vector<Object> targets = hearersOf(finger);
+  std::vector<Object> targets = targetsOf(finger);
   if (phase == Phase::began && !press(id, finger, targets)) return;
   for (auto& target : targets) {
     if (!target.exists()) continue;
@@ -349,16 +363,16 @@ void touchEvent(int id, Phase phase, double x, double y) {
   if (touch.ended()) lift(id, phase == Phase::cancelled);
 }
 
-void dropTouches() {
-  while (!hands().fingers.empty()) {
-    auto [id, finger] = *hands().fingers.begin();
+void cancelTouches() {
+  while (!inputState().fingers.empty()) {
+    auto [id, finger] = *inputState().fingers.begin();
     touchEvent(id, Phase::cancelled, finger.x, finger.y);
-    hands().fingers.erase(id);
+    inputState().fingers.erase(id);
   }
 }
 
-// A button: it takes the touch on the press, and hears the release wherever the finger is by then. One that
-// something else has hidden or covered meanwhile isn't meant any more.
+// Makes an object a button. It captures the touch on the press and so gets the release wherever the finger
+// is. The release doesn't count if the button has been hidden or covered in the meantime.
 static void actAsButton(const Object& object) {
   object.node()->isButton = true;
   object.onTouch([](const Touch& touch) {
@@ -367,13 +381,13 @@ static void actAsButton(const Object& object) {
     if (touch.began()) {
       touch.hold();
       if (press) press();
-      auto finger = hands().fingers.find(touch.id);
-      if (finger != hands().fingers.end())
-        finger->second.isOpen = isOpen(touch.target, touch.xStart, touch.yStart);
+      auto finger = inputState().fingers.find(touch.id);
+      if (finger != inputState().fingers.end())
+        finger->second.wasReachable = isReachable(touch.target, touch.xStart, touch.yStart);
     } else if (touch.ended() && touch.held()) {
-      bool counts =
-          (button.lift == anywhere || touch.onIt()) &&
-          (!hands().fingers.at(touch.id).isOpen || isOpen(touch.target, touch.xStart, touch.yStart));
+      bool counts = (button.lift == anywhere || touch.onIt()) &&
+                    (!inputState().fingers.at(touch.id).wasReachable ||
+                     isReachable(touch.target, touch.xStart, touch.yStart));
       touch.release();
       if (release && counts && touch.phase == Phase::ended) release();
     }
@@ -393,23 +407,23 @@ const Object& Object::onRelease(std::function<void()> act, Lift lift) const {
   return *this;
 }
 
-Object mustBeMeant(const Object& object) {
-  if (object.exists()) hands().careful.push_back({object});
+Object ignoreAccidentalTaps(const Object& object) {
+  if (object.exists()) inputState().protectedObjects.push_back({object});
   return object;
 }
-Object mustBeMeantAtFirst(const Object& object) {
-  if (object.exists()) hands().careful.push_back({object, true});
+Object ignoreAccidentalTapsAtFirst(const Object& object) {
+  if (object.exists()) inputState().protectedObjects.push_back({object, true});
   return object;
 }
-void restFingers() { hands().busy.clear(); }
+void forgetRecentTaps() { inputState().recentTouches.clear(); }
 
 Listener onKey(std::function<bool(const Key&)> handler) {
-  return hands().keyListeners.add(std::move(handler));
+  return inputState().keyListeners.add(std::move(handler));
 }
-Listener onShake(std::function<void()> shaken) { return hands().shakeListeners.add(std::move(shaken)); }
+Listener onShake(std::function<void()> shaken) { return inputState().shakeListeners.add(std::move(shaken)); }
 
 void wheelEvent(double x, double y, double across, double down) {
-  auto found = under(x, y);
+  auto found = hitTest(x, y);
   if (found.empty()) return;
   guarded([&] {
     for (Node* up = found.front().node(); up; up = up->parent)
@@ -418,21 +432,21 @@ void wheelEvent(double x, double y, double across, double down) {
 }
 
 Object listenerAt(double x, double y) {
-  const auto found = under(x, y);
+  const auto found = hitTest(x, y);
   return found.empty() ? Object() : found.front();
 }
 bool isButton(const Object& object) { return object.node() && object.node()->isButton; }
 
-void shakeEvent() { hands().shakeListeners.each(guarded); }
+void shakeEvent() { inputState().shakeListeners.each(guarded); }
 
 bool keyEvent(const Key& key) {
-  Key heard = key;
-  if (key.name == "escape" && platform().name != "Win") heard.name = "back";  // the tablet's own key
-  return hands().keyListeners.newestTakes([&](auto& listener) {
+  Key reported = key;
+  if (key.name == "escape" && platform().name != "Win") reported.name = "back";  // the tablet's back key
+  return inputState().keyListeners.anyHandles([&](auto& listener) {
     bool taken = false;
     guarded([&] {
-      During here([&] { return "the key " + heard.name; });
-      taken = listener(heard);
+      ErrorContext here([&] { return "the key " + reported.name; });
+      taken = listener(reported);
     });
     return taken;
   });

@@ -15,21 +15,21 @@
 namespace engine {
 namespace {
 
-// Rich text that gets its pictures from here alone, never from the disk.
+// Rich text whose pictures come only from `pictures`, never from the disk.
 class Document : public QTextDocument {
  public:
   QUrl address;
   std::map<QUrl, QImage> pictures;
   std::set<QUrl> missing;
 
-  void askForPictures() {  // laying it out only asks for those whose size it doesn't say
+  void requestPictures() {  // the layout only requests pictures without a given size
     for (auto block = begin(); block != end(); block = block.next())
       for (auto part = block.begin(); !part.atEnd(); ++part)
         if (auto format = part.fragment().charFormat(); format.isImageFormat())
           resource(ImageResource, format.toImageFormat().name());
   }
 
-  QUrl onServer(const QString& name) const {  // or an invalid one
+  QUrl onServer(const QString& name) const {  // invalid if it is on another server
     const QUrl url = address.resolved(QUrl(name));
     return url.scheme() == address.scheme() && url.authority() == address.authority() ? url : QUrl();
   }
@@ -44,13 +44,13 @@ class Document : public QTextDocument {
   }
 };
 
-// A long page is painted in pieces, as far as they are in view.
-class Piece : public Content, public Lettering {
+// A section of the page. Only the visible sections of a long page are painted.
+class PageSection : public Content, public QtSource {
  public:
-  Piece(std::shared_ptr<Document> document, double top, double pieceWidth, double pieceHeight)
+  PageSection(std::shared_ptr<Document> document, double top, double sectionWidth, double sectionHeight)
       : document_(std::move(document)), top_(top) {
-    width = pieceWidth;
-    height = pieceHeight;
+    width = sectionWidth;
+    height = sectionHeight;
   }
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     painter.picture(*this, place, {1, 1, 1, alpha}, node.blend);
@@ -67,7 +67,7 @@ class Piece : public Content, public Lettering {
 };
 
 struct Browser : std::enable_shared_from_this<Browser> {
-  Scroll view;  // its removal lets go of this
+  Scroll view;  // its removal releases this object
   double width = 0, height = 0;
   std::function<void()> failed;
   HttpCall loading;
@@ -75,51 +75,51 @@ struct Browser : std::enable_shared_from_this<Browser> {
   void open(const QUrl& address) {
     loading.cancel();
     loading = http({.url = address.toEncoded().toStdString()},
-                   [self = shared_from_this(), address](const HttpAnswer& answer) {
+                   [self = shared_from_this(), address](const HttpResponse& response) {
                      if (!self->view.exists()) return;
-                     if (!answer.ok()) {
-                       if (auto tell = std::exchange(self->failed, nullptr)) tell();
+                     if (!response.ok()) {
+                       if (auto report = std::exchange(self->failed, nullptr)) report();
                        return;
                      }
                      auto document = std::make_shared<Document>();
                      document->address = address;
-                     self->lay(document, QString::fromStdString(answer.body));
+                     self->layOut(document, QString::fromStdString(response.body));
                    });
   }
 
-  // Lays it out, again with each picture that has come.
-  void lay(const std::shared_ptr<Document>& document, const QString& html) {
+  // Lays the page out, and again after each picture that has been loaded.
+  void layOut(const std::shared_ptr<Document>& document, const QString& html) {
     QFont font = letterFont();
     font.setPixelSize(20);
     document->setDefaultFont(font);
     document->setDocumentMargin(20);
     document->setHtml(html);
     document->setTextWidth(width);
-    document->askForPictures();
+    document->requestPictures();
     if (!document->missing.empty()) {
       const QUrl next = *document->missing.begin();
       document->missing.clear();
-      loading = http({.url = next.toEncoded().toStdString()},
-                     [self = shared_from_this(), document, html, next](const HttpAnswer& answer) {
-                       document->pictures[next] =
-                           answer.ok() ? QImage::fromData(QByteArray::fromStdString(answer.body)) : QImage();
-                       if (self->view.exists()) self->lay(document, html);
-                     });
+      loading = http({.url = next.toEncoded().toStdString()}, [self = shared_from_this(), document, html,
+                                                               next](const HttpResponse& response) {
+        document->pictures[next] =
+            response.ok() ? QImage::fromData(QByteArray::fromStdString(response.body)) : QImage();
+        if (self->view.exists()) self->layOut(document, html);
+      });
       return;
     }
     show(document, document->size().height());
   }
 
   void show(const std::shared_ptr<Document>& document, double pageHeight) {
-    constexpr double pieceHeight = 600;
+    constexpr double sectionHeight = 600;
     for (auto& old : view.content().children()) old.remove();
     rectangle(width, std::max(pageHeight, height)).anchor(topLeft).into(view.content());
-    for (double top = 0; top < pageHeight; top += pieceHeight) {
-      const double part = std::min(pieceHeight, pageHeight - top);
-      auto piece = place(std::make_unique<Piece>(document, top, width, part), width, part);
-      piece.anchor(topLeft).at(0, top).into(view.content());
-      piece.onTap([self = weak_from_this(), document, piece, top](const Tap& tap) {
-        auto [x, y] = piece.fromCanvas(tap.x, tap.y);
+    for (double top = 0; top < pageHeight; top += sectionHeight) {
+      const double part = std::min(sectionHeight, pageHeight - top);
+      auto section = place(std::make_unique<PageSection>(document, top, width, part), width, part);
+      section.anchor(topLeft).at(0, top).into(view.content());
+      section.onTap([self = weak_from_this(), document, section, top](const Tap& tap) {
+        auto [x, y] = section.fromCanvas(tap.x, tap.y);
         const QString link = document->documentLayout()->anchorAt({x, y + top});
         const QUrl address = document->onServer(link);
         if (auto browser = self.lock(); browser && !link.isEmpty() && address.isValid())

@@ -30,7 +30,7 @@
 #include "engine/screens/screens.h"
 #include "engine/screens/system.h"
 #include "engine/sound/sound.h"
-#include "engine/stage/ground.h"
+#include "engine/stage/background.h"
 #include "engine/stage/node.h"
 #include "engine/text/font.h"
 #include "engine/text/typing.h"
@@ -42,25 +42,25 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Everything that happens to the app comes through `handle`, one after the other, and ends in `rest`, which
-// says when to wake up next. While nothing moves and nothing is due, nothing wakes it.
+// All events are handled by `handle`, one after the other. It ends with `scheduleNext`, which sets the timer
+// for the next frame. While nothing moves and nothing is due, the process sleeps.
 class Window : public QWindow {
  public:
   Window() {
     setSurfaceType(OpenGLSurface);
     QSurfaceFormat format;
-    format.setVersion(3, 1);  // on Wayland, who asks for more than there is gets none
+    format.setVersion(3, 1);  // on Wayland, requesting more than there is fails
     format.setProfile(QSurfaceFormat::CoreProfile);
     format.setDepthBufferSize(0);
     format.setStencilBufferSize(0);
     setFormat(format);
-    QSize room = screen()->availableSize() * 0.95;
+    QSize available = screen()->availableSize() * 0.95;
     resize(QSize(int(canvasWidth), int(canvasHeight))
-               .boundedTo(QSize(int(canvasWidth), int(canvasHeight)).scaled(room, Qt::KeepAspectRatio)));
+               .boundedTo(QSize(int(canvasWidth), int(canvasHeight)).scaled(available, Qt::KeepAspectRatio)));
     setMinimumSize({320, 214});
-    frame_.setSingleShot(true);
-    frame_.setTimerType(Qt::PreciseTimer);
-    QObject::connect(&frame_, &QTimer::timeout, [this] {
+    frameTimer_.setSingleShot(true);
+    frameTimer_.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&frameTimer_, &QTimer::timeout, [this] {
       frameAt_ = Clock::now();
       handle([this] { paint(); }, true);
     });
@@ -71,20 +71,20 @@ class Window : public QWindow {
     setPainter(nullptr);
   }
 
-  // False: there is no OpenGL, or one that knows too little.
+  // Returns false if there is no OpenGL, or only an older version.
   bool open() {
     create();
     context_.setFormat(requestedFormat());
     if (!context_.create() || !context_.makeCurrent(this)) return false;
     if (context_.format().version() < std::pair(3, 1)) return false;
-    setPainter(openGlPainter([this] { context_.makeCurrent(this); }));
+    setPainter(makeGlPainter([this] { context_.makeCurrent(this); }));
     setLoopHooks({.wake =
                       [this] {
-                        if (!woken_.exchange(true))
+                        if (!wakePosted_.exchange(true))
                           QCoreApplication::postEvent(this, new QEvent(QEvent::User));
                       },
                   .beforeBlocking = [this] { paint(); },
-                  .afterBlocking = [this] { deaf_ = true; },
+                  .afterBlocking = [this] { dropsNewTouches_ = true; },
                   .failed = callbackFailed});
     show();
     clockAt_ = Clock::now();
@@ -92,14 +92,13 @@ class Window : public QWindow {
   }
 
   void handle(const std::function<void()>& act, bool isFrame = false) {
-    if (handling_)
-      return waiting_.push_back(act);  // from the event loop of a dialog that a callback has opened
+    if (handling_) return pendingActs_.push_back(act);  // called from the nested event loop of a dialog
     handling_ = true;
-    passTime(isFrame);
+    advanceClock(isFrame);
     act();
-    for (; !waiting_.empty(); waiting_.pop_front()) waiting_.front()();
+    for (; !pendingActs_.empty(); pendingActs_.pop_front()) pendingActs_.front()();
     handling_ = false;
-    rest();
+    scheduleNext();
   }
 
   void paint() {
@@ -111,7 +110,7 @@ class Window : public QWindow {
                    .width = pixels.width(),
                    .height = pixels.height(),
                    .toPixels = {pixels.width() / canvasWidth, 0, 0, pixels.height() / canvasHeight, 0, 0},
-                   .ground = groundColour(),
+                   .background = backgroundColour(),
                    .fromTop = false,
                    .still = false});
     paintStage(painter);
@@ -128,17 +127,17 @@ class Window : public QWindow {
   bool event(QEvent* event) override {
     switch (event->type()) {
       case QEvent::User:
-        woken_ = false;
+        wakePosted_ = false;
         handle([] { runPosted(); });
         return true;
       case QEvent::TouchBegin:
       case QEvent::TouchUpdate:
       case QEvent::TouchEnd:
       case QEvent::TouchCancel:
-        fingers(*static_cast<QTouchEvent*>(event));
+        touchPoints(*static_cast<QTouchEvent*>(event));
         return true;
       case QEvent::WindowStateChange:
-      case QEvent::Resize:  // a window that has shrunk need not be exposed anew
+      case QEvent::Resize:  // a smaller window may get no Expose event
       case QEvent::Expose: {
         bool done = QWindow::event(event);
         changed_ = true;
@@ -146,7 +145,7 @@ class Window : public QWindow {
           paint();
         else
           handle([this] {
-            sleepOrWake();
+            updateSuspension();
             paint();
           });
         return done;
@@ -161,8 +160,8 @@ class Window : public QWindow {
   void mouseReleaseEvent(QMouseEvent* event) override { mouse(*event, Phase::ended); }
 
   void wheelEvent(QWheelEvent* event) override {
-    constexpr double unitsADegree = 4;  // a notch of 15 degrees is two lines
-    QPointF at = event->position(), turned = -QPointF(event->angleDelta()) / 8 * unitsADegree;
+    constexpr double unitsPerDegree = 4;  // a notch of 15 degrees scrolls two lines
+    QPointF at = event->position(), turned = -QPointF(event->angleDelta()) / 8 * unitsPerDegree;
     handle([=, this] {
       engine::wheelEvent(at.x() * canvasWidth / width(), at.y() * canvasHeight / height(), turned.x(),
                          turned.y());
@@ -173,68 +172,70 @@ class Window : public QWindow {
   void keyReleaseEvent(QKeyEvent* event) override { key(*event, false); }
 
  private:
-  // The clock follows real time, except that a callback that took long leaves at most one frame behind it.
-  void passTime(bool isFrame) {
+  // Advances the app's clock to real time. Of the time that a long callback took, at most `longestFrame`
+  // counts.
+  void advanceClock(bool isFrame) {
     Ms passed = Clock::now() - clockAt_;
-    if (asleep_ || (!isFrame && passed < frameTime())) return;
-    // What is due wakes the app: when that is long past, the process itself has stood still.
-    if (auto due = untilDue()) passed = std::min(passed, *due + longestFrame);
+    if (isSuspended_ || (!isFrame && passed < frameTime())) return;
+    // The app wakes up when something is due. If that was long ago, the whole process was stopped.
+    if (auto due = timeUntilDue()) passed = std::min(passed, *due + longestFrame);
     clockAt_ = Clock::now();
-    for (; passed > longestFrame; passed -= longestFrame) passFrame(longestFrame);
-    passFrame(passed);
+    for (; passed > longestFrame; passed -= longestFrame) runFrame(longestFrame);
+    runFrame(passed);
   }
 
-  void rest() {
+  void scheduleNext() {
     clockAt_ = std::max(clockAt_, Clock::now() - longestFrame);
-    // Touches that began while a call was blocking come in only now.
-    if (std::exchange(deaf_, false)) deafUntil_ = Clock::now() + 20ms;
+    // Touches that began during a blocking call arrive only now. They are dropped.
+    if (std::exchange(dropsNewTouches_, false)) dropsTouchesUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
-    if (QObject* field = typingTarget(); field != typedInto_) {
-      typedInto_ = field;
+    if (QObject* field = typingTarget(); field != typingTarget_) {
+      typingTarget_ = field;
       Q_EMIT focusObjectChanged(focusObject());
     }
     changed_ |= takeChanged();
-    std::optional<Ms> due = untilDue();
+    std::optional<Ms> due = timeUntilDue();
     if (changed_ && isExposed()) due = 0ms;
-    if (!due || asleep_) return frame_.stop();
+    if (!due || isSuspended_) return frameTimer_.stop();
     Ms wait = clockAt_ + *due - Clock::now(), next = frameAt_ + frameTime() - Clock::now();
-    frame_.start(
+    frameTimer_.start(
         std::chrono::milliseconds(int(std::ceil(std::clamp(std::max(wait, next), Ms(0), Ms(24h)).count()))));
   }
 
-  // 60 frames a second, or what comes next to it on the screen's own rhythm, which ends the wait exactly.
+  // The shortest time between frames: for 60 per second, or the closest rate that fits the display's refresh
+  // rate. It is 1 ms less, since vertical sync ends the wait exactly.
   Ms frameTime() const {
     double perSecond = std::max(30.0, screen()->refreshRate());
     return Ms(1000 * std::max(1.0, std::round(perSecond / 60)) / perSecond - 1);
   }
 
-  void sleepOrWake() {
+  void updateSuspension() {
     bool hidden = windowStates() & Qt::WindowMinimized || (wasSeen_ && !isExposed());
     wasSeen_ |= isExposed();
-    if (hidden == asleep_) return;
+    if (hidden == isSuspended_) return;
     if (hidden) systemEvent(SystemEvent::suspend);
-    asleep_ = hidden;
+    isSuspended_ = hidden;
     useSoundDevice(!hidden);
     clockAt_ = Clock::now();
     if (!hidden) systemEvent(SystemEvent::resume);
   }
 
-  // When it happened, however late the app comes to it.
+  // When the event happened, not when it is handled.
   static Ms timeOf(const QInputEvent& event) {
     return event.timestamp() ? Ms(double(event.timestamp())) : Ms(Clock::now().time_since_epoch());
   }
-  // The second tap of a double tap isn't for the screen that the first one has opened.
-  bool isMeant(Ms time) {
-    // Displays count in 32 bits: after fifty days they begin again.
+  // Rejects the second tap of a double tap if the first one has opened another screen.
+  bool isIntended(Ms time) {
+    // Timestamps of displays have 32 bits and wrap around after fifty days.
     const bool isQuick = std::chrono::abs(time - pressedAt_) < quickTap;
-    if (Clock::now() < deafUntil_ || (isQuick && pressedOn_ != currentScreen())) return false;
+    if (Clock::now() < dropsTouchesUntil_ || (isQuick && pressedOn_ != currentScreen())) return false;
     pressedAt_ = time;
     pressedOn_ = currentScreen();
     return true;
   }
   void touch(const QInputEvent& event, int id, Phase phase, QPointF at) {
     handle([=, this, time = timeOf(event)] {
-      if (phase == Phase::began && !isMeant(time)) return;
+      if (phase == Phase::began && !isIntended(time)) return;
       engine::touchEvent(id, phase, at.x() * canvasWidth / width(), at.y() * canvasHeight / height());
     });
   }
@@ -242,9 +243,9 @@ class Window : public QWindow {
     bool left = phase == Phase::moved ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
     if (left) touch(event, 0, phase, event.position());
   }
-  void fingers(const QTouchEvent& event) {
-    // The desktop takes all fingers for a gesture of its own: Qt names none then.
-    if (event.type() == QEvent::TouchCancel) return handle(dropTouches);
+  void touchPoints(const QTouchEvent& event) {
+    // The desktop uses all touches for its own gesture. In this case Qt reports no touch points.
+    if (event.type() == QEvent::TouchCancel) return handle(cancelTouches);
     for (auto& point : event.points()) {
       if (point.state() == QEventPoint::Stationary) continue;
       Phase phase = point.state() == QEventPoint::Pressed    ? Phase::began
@@ -260,48 +261,60 @@ class Window : public QWindow {
       if (windowStates() & Qt::WindowFullScreen) return showNormal();
       return showFullScreen();
     }
-    if (event.isAutoRepeat() && !typingTarget()) return;  // only what is typed repeats
+    if (event.isAutoRepeat() && !typingTarget()) return;  // keys only repeat in text fields
     Key key{keyName(event.key()), down, bool(event.modifiers() & Qt::ShiftModifier),
             bool(event.modifiers() & Qt::ControlModifier), bool(event.modifiers() & Qt::AltModifier)};
     handle([key, text = event.text().toStdString()] { typeKey(key, text); });
   }
 
   QOpenGLContext context_;
-  QTimer frame_;
-  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{};
+  QTimer frameTimer_;
+  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, dropsTouchesUntil_{};
   Ms pressedAt_{-500};
   std::string pressedOn_;
-  bool handling_ = false, deaf_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
-  std::atomic<bool> woken_ = false;
-  std::deque<std::function<void()>> waiting_;
-  QObject* typedInto_ = nullptr;
+  bool handling_ = false, dropsNewTouches_ = false, changed_ = true, isSuspended_ = false, wasSeen_ = false;
+  std::atomic<bool> wakePosted_ = false;
+  std::deque<std::function<void()>> pendingActs_;
+  QObject* typingTarget_ = nullptr;
 };
 
 Window* theWindow = nullptr;
 
-// Qt ends the process when it finds no display, and says so in a paragraph.
-void endWithoutDisplay(QtMsgType kind, const QMessageLogContext&, const QString&) {
+// If there is no display, Qt prints a long message and aborts. This prints a short one and exits instead.
+void exitWithoutDisplay(QtMsgType kind, const QMessageLogContext&, const QString&) {
   if (kind != QtFatalMsg) return;
   print("There is no display to open the window on.");
   std::_Exit(1);
 }
 
-// Logging out, a service manager or Ctrl+C ask the process to end by a signal.
-int signalled[2];
-void endBySignals(Window& window) {
-  signal(SIGPIPE, SIG_IGN);  // when nobody reads the log any more
-  if (pipe(signalled) != 0) return;
+// Quits properly on the signals that logging out, a service manager or Ctrl+C send.
+int signalPipe[2];
+void quitOnSignals(Window& window) {
+  signal(SIGPIPE, SIG_IGN);  // sent when the reader of the log has exited
+  if (pipe(signalPipe) != 0) return;
   for (int number : {SIGTERM, SIGINT, SIGHUP})
     signal(number, [](int) {
-      if (write(signalled[1], "", 1) < 0) std::_Exit(1);
+      if (write(signalPipe[1], "", 1) < 0) std::_Exit(1);
     });
-  auto* heard = new QSocketNotifier(signalled[0], QSocketNotifier::Read, &window);
-  QObject::connect(heard, &QSocketNotifier::activated, [&window] { window.handle(quit); });
+  auto* notifier = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, &window);
+  QObject::connect(notifier, &QSocketNotifier::activated, [&window] { window.handle(quit); });
 }
 
-void openFolders() {
+SystemFunctions desktopFunctions() {
+  return {.openAddress =
+              [](const std::string& address) {
+                return QDesktopServices::openUrl(QUrl(QString::fromStdString(address)));
+              },
+          .copyText =
+              [](const std::string& text) {
+                QGuiApplication::clipboard()->setText(QString::fromStdString(text));
+              },
+          .copiedText = [] { return QGuiApplication::clipboard()->text().toStdString(); }};
+}
+
+void prepareFolders() {
   std::string own = dataHome();
-  // What children write is nobody else's on this machine.
+  // Other users of this machine must not read what children write.
   std::error_code failed;
   std::filesystem::create_directories(own, failed);
   if (!failed) std::filesystem::permissions(own, std::filesystem::perms::owner_all, failed);
@@ -321,11 +334,11 @@ void exitOnce() {
   ended.count_down();
 }
 
-// When Wayland's display is taken away, as by logging out, Qt says so and then ends the process on the spot.
-// On some desktops it looks for another one first, and there the window would never show again.
-QtMessageHandler usualMessages;
-void endBeforeQt(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
-  usualMessages(kind, where, text);
+// When the Wayland connection is lost, as by logging out, Qt prints a message and then ends the process
+// immediately. On some desktops it tries to reconnect first, but then the window would never appear again.
+QtMessageHandler defaultHandler;
+void exitOnLostDisplay(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
+  defaultHandler(kind, where, text);
   if (!text.startsWith("The Wayland connection")) return;
   if (QThread::currentThread() == qApp->thread()) {
     exitOnce();
@@ -338,62 +351,56 @@ void endBeforeQt(QtMsgType kind, const QMessageLogContext& where, const QString&
 }  // namespace
 
 int runApp(AppSetup setup) {
-  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // every move of a finger counts
-  usualMessages = qInstallMessageHandler(endWithoutDisplay);
+  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // report every touch movement
+  defaultHandler = qInstallMessageHandler(exitWithoutDisplay);
   int count = 1;
   char name[] = "storymint";
-  char* words[] = {name, nullptr};
-  QApplication qt(count, words);
-  qInstallMessageHandler(endBeforeQt);
+  char* arguments[] = {name, nullptr};
+  QApplication qt(count, arguments);
+  qInstallMessageHandler(exitOnLostDisplay);
 
   Window window;
   theWindow = &window;
   window.setTitle(QString::fromStdString(setup.title));
-  openFolders();
-  std::vector<Prepared> prepared;
-  auto preparing = std::async(std::launch::async, [&, isSharp = window.devicePixelRatio() > 1] {
+  prepareFolders();
+  std::vector<PreloadedPicture> preloaded;
+  auto preloading = std::async(std::launch::async, [&, isSharp = window.devicePixelRatio() > 1] {
     for (auto& [file, isEnlarged] : setup.pictures)
-      prepared.push_back(preparePicture(file, isEnlarged || isSharp));
-    letterFont();  // the first ones cost a look at all fonts
+      preloaded.push_back(preloadPicture(file, isEnlarged || isSharp));
+    letterFont();  // the first call scans all fonts
   });
-  if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
+  if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(fullPath(setup.icon).value_or(""))));
   if (!window.open()) {
-    // Small and old computers' graphics know less. There the processor paints, when told at the start.
-    if (setup.words && !std::getenv("LIBGL_ALWAYS_SOFTWARE") && setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1) == 0)
-      execvp(setup.words[0], setup.words);
-    print("There is no OpenGL 3.1 to paint the window with.");
+    // GPUs of small and old computers lack OpenGL 3.1. Restart with software rendering, which has to be
+    // selected before the start.
+    if (setup.arguments && !std::getenv("LIBGL_ALWAYS_SOFTWARE") &&
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1) == 0)
+      execvp(setup.arguments[0], setup.arguments);
+    print("The window can't be opened, since OpenGL 3.1 is missing.");
     return 1;
   }
-  setNeighbours({.openAddress =
-                     [](const std::string& address) {
-                       return QDesktopServices::openUrl(QUrl(QString::fromStdString(address)));
-                     },
-                 .copyText =
-                     [](const std::string& text) {
-                       QGuiApplication::clipboard()->setText(QString::fromStdString(text));
-                     },
-                 .copiedText = [] { return QGuiApplication::clipboard()->text().toStdString(); }});
+  setSystemFunctions(desktopFunctions());
   setPhotoSources(devicePhotos());
   useSoundDevice(true);
-  endBySignals(window);
-  if (!openSettings(usualSettingsFile())) print("The app runs without its settings.");
-  preparing.get();
+  quitOnSignals(window);
+  if (!openSettings(defaultSettingsFile())) print("The app runs without its settings.");
+  preloading.get();
   window.handle([&] {
     guarded(setup.start);
     systemEvent(SystemEvent::start);
   });
-  prepared.clear();  // the screen has them
-  // A display that is taken away ends the process from within Qt. What belongs to a thread ends before what
-  // the app's modules keep.
+  preloaded.clear();  // the screen uses them now
+  // When the display is lost, Qt ends the process itself. Thread-local objects are destroyed before the
+  // static ones of the app's modules.
   struct AtEnd {
     ~AtEnd() { exitOnce(); }
   };
   [[maybe_unused]] static thread_local AtEnd atEnd;
-  // The first screen shows before exec() looks for the desktop's reading aids.
+  // Shows the first screen before exec() searches for the desktop's accessibility services.
   if (!quitting()) QCoreApplication::processEvents();
   if (!quitting()) QApplication::exec();
   exitOnce();
-  qInstallMessageHandler(usualMessages);  // Qt may lose its display while it is taken down itself
+  qInstallMessageHandler(defaultHandler);  // Qt may lose its display during its own shutdown
   useSoundDevice(false);
   theWindow = nullptr;
   return 0;

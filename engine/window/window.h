@@ -1,4 +1,4 @@
-// The app in a real window.
+// The app's window and event loop.
 #pragma once
 
 #include "engine/files/files.h"
@@ -7,21 +7,21 @@ namespace engine {
 
 struct FirstPicture {
   Path file;
-  bool isEnlarged = false;  // and shows its sharper twin on every screen
+  bool isEnlarged = false;  // shown enlarged: needs its @2x version on every display
 };
 
 struct AppSetup {
   std::string title;
   Path icon{};
-  std::vector<FirstPicture> pictures{};  // of the first screen: decoded beside, while the window opens
-  char** words = nullptr;                // the command line, to start again with
-  std::function<void()> start;           // the start script: folders, settings and stage are there
+  std::vector<FirstPicture> pictures{};  // of the first screen; decoded in the background at the start
+  char** arguments = nullptr;            // the command line, for a restart
+  std::function<void()> start;           // starts the app; folders, settings and stage are ready
 };
 
-// Opens the window and runs the app until it is closed or quits. Gives the process's exit code.
+// Opens the window and runs the app until it is closed or quits. Returns the process's exit code.
 int runApp(AppSetup setup);
 
-// Paints what has changed right now, and waits until it is on the screen. For benchmarks.
+// Paints changes immediately, and waits until they are on the screen. For benchmarks.
 void paintWindow();
 
 }  // namespace engine

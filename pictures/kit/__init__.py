@@ -1,4 +1,4 @@
-"""All that a table of pictures needs."""
+"""The functions for the tables of pictures."""
 from .album import picture, stretched
 from .drawings import put, seen_as
 from .letters import fit, write

@@ -1,4 +1,4 @@
-"""The album: every picture that a table has asked for, by the path under which the app loads it."""
+"""The album: all pictures that the tables define, by the path from which the app loads them."""
 import re
 from typing import NamedTuple
 
@@ -11,7 +11,7 @@ class Picture(NamedTuple):
     width: int
     height: int
     drawing: str  # SVG elements, in the picture's own units
-    scales: tuple = (1, 2)  # 2: sharp on fine screens, too
+    scales: tuple = (1, 2)  # 2: for high-resolution screens
 
     def svg(self):
         return (f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" '
@@ -20,18 +20,18 @@ class Picture(NamedTuple):
 
 
 album = {}
-files = {}  # what stands beside the pictures, by path
+files = {}  # text files that belong to the pictures, by path
 
 
 def picture(path, width, height, *drawing, **more):
-    """Puts a picture into the album. Parts of the drawing are painted in the order given."""
+    """Adds a picture to the album. The parts of the drawing are painted in the given order."""
     if path in album:
         raise ValueError(f"{path} is drawn twice")
     album[path] = Picture(path, width, height, "".join(drawing), **more)
 
 
 def stretched(path, width, height, across, down, *drawing):
-    """A picture that a screen stretches by these factors: drawn as it shall look there, width x height."""
+    """Adds a picture that a screen stretches by these factors. width x height is the size on the screen."""
     picture(path, round(width / across), round(height / down), f'<g transform="scale({1 / across:.5g} {1 / down:.5g})">',
             *drawing, "</g>")
 

@@ -1,4 +1,4 @@
-"""Paints pictures with the SVG library itself: no program starts for each, and no PNG stands between a drawing and its JPEG."""
+"""Paints pictures by calling the SVG library directly. This needs no process per picture, and no PNG as a step to a JPEG."""
 import ctypes
 import functools
 import os
@@ -6,7 +6,7 @@ from ctypes import POINTER, byref, c_char_p, c_double, c_int, c_ubyte, c_uint, c
 
 QUALITY = 73  # of JPEGs
 
-os.environ["TJ_OPTIMIZE"] = "1"  # asks its library for smaller JPEGs
+os.environ["TJ_OPTIMIZE"] = "1"  # makes libjpeg-turbo write smaller JPEGs
 
 
 class Area(ctypes.Structure):
@@ -18,10 +18,10 @@ class Error(ctypes.Structure):
 
 
 @functools.cache
-def library(file, **gives):
-    """`gives`: what functions return that return no number."""
+def library(file, **return_types):
+    """Loads a library. `return_types` is only for functions that don't return an int."""
     found = ctypes.CDLL(file)
-    for function, kind in gives.items():
+    for function, kind in return_types.items():
         getattr(found, function).restype = kind
     return found
 
@@ -35,12 +35,12 @@ VERSION = ".".join(str(c_uint.in_dll(rsvg, f"rsvg_{part}_version").value) for pa
 
 
 def save(picture, target, scale=1):
-    """As PNG or JPEG, as the file's name says."""
+    """Saves a PNG or JPEG file, depending on the extension."""
     paint(picture, scale, lambda *painted: (save_jpeg if target.suffix == ".jpg" else save_png)(target, *painted))
 
 
 def opacity(picture):
-    """Of each pixel, row by row."""
+    """Returns the alpha of each pixel, row by row."""
     return paint(picture, 1, lambda surface, width, height:
                  ctypes.string_at(cairo.cairo_image_surface_get_data(surface), 4 * width * height)[3::4])
 
@@ -49,16 +49,16 @@ def paint(picture, scale, use):
     width, height, svg = picture.width * scale, picture.height * scale, picture.svg().encode()
     surface = c_void_p(cairo.cairo_image_surface_create(0, width, height))
     pen = c_void_p(cairo.cairo_create(surface))
-    letters = c_void_p(gio.g_memory_input_stream_new_from_data(svg, len(svg), None))
+    stream = c_void_p(gio.g_memory_input_stream_new_from_data(svg, len(svg), None))
     error, unlimited = POINTER(Error)(), 1
-    drawing = c_void_p(rsvg.rsvg_handle_new_from_stream_sync(letters, None, unlimited, None, byref(error)))
+    drawing = c_void_p(rsvg.rsvg_handle_new_from_stream_sync(stream, None, unlimited, None, byref(error)))
     try:
         if not drawing or not rsvg.rsvg_handle_render_document(drawing, pen, byref(Area(0, 0, width, height)), byref(error)):
             raise SystemExit(f"pictures: {picture.path} can't be painted: {error.contents.message.decode()}")
         cairo.cairo_surface_flush(surface)
         return use(surface, width, height)
     finally:
-        for thing in filter(None, (drawing, letters)):
+        for thing in filter(None, (drawing, stream)):
             gio.g_object_unref(thing)
         cairo.cairo_destroy(pen)
         cairo.cairo_surface_destroy(surface)

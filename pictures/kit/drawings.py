@@ -1,5 +1,5 @@
-"""Drawings by other people, fetched once by package name: Noto's illustrations ("fox") and Phosphor's one-coloured
-symbols ("ph:copy-fill"). The licences stand in LICENCES.txt."""
+"""Third-party drawings: Noto's illustrations ("fox") and Phosphor's symbols in a single colour ("ph:copy-fill"). Their npm
+packages are downloaded once. LICENCES.txt has the licenses."""
 import contextlib
 import functools
 import json
@@ -15,7 +15,7 @@ from kit import finished
 
 PACKAGES = {"noto": "1.2.9", "ph": "1.2.2"}
 
-# The red cross is a protected sign, and so is the white one on red: hospitals have a green one, and helmets none.
+# The red cross, and a white cross on red, are protected signs: the hospital gets a green one, and the helmet none.
 REPAINTED = {"hospital": ("#dd0c26", "#2f9e5b"), "rescue-workers-helmet": ("#fafafa", "#f44336")}
 
 cache = finished.cache / "pictures"
@@ -23,19 +23,19 @@ cache = finished.cache / "pictures"
 
 @functools.cache
 def collection(prefix):
-    """A database, since each book needs a few drawings of thousands."""
+    """Opens the database of a package, downloading it first if necessary. A book only needs a few of thousands of drawings."""
     package = f"@iconify-json/{prefix}@{PACKAGES[prefix]}"
-    kept = cache / f"{prefix}-{PACKAGES[prefix]}.db"
-    if not kept.exists():
-        kept.parent.mkdir(parents=True, exist_ok=True)
-        with tempfile.TemporaryDirectory(dir=kept.parent) as folder:
+    database = cache / f"{prefix}-{PACKAGES[prefix]}.db"
+    if not database.exists():
+        database.parent.mkdir(parents=True, exist_ok=True)
+        with tempfile.TemporaryDirectory(dir=database.parent) as folder:
             if subprocess.run(["npm", "pack", "--silent", package], cwd=folder, stdout=subprocess.DEVNULL).returncode:
                 raise SystemExit(f"pictures: npm can't fetch {package}. Is there a network? `npm pack {package}` says more")
             archive, = pathlib.Path(folder).glob("*.tgz")
             with tarfile.open(archive) as files:
                 pack(json.load(files.extractfile("package/icons.json")), f"{folder}/drawings.db")
-            os.replace(f"{folder}/drawings.db", kept)
-    return sqlite3.connect(kept, check_same_thread=False)
+            os.replace(f"{folder}/drawings.db", database)
+    return sqlite3.connect(database, check_same_thread=False)
 
 
 def pack(given, file):
@@ -49,7 +49,7 @@ def pack(given, file):
 
 @functools.cache
 def drawing(name):
-    """The SVG elements of a drawing and the side of the square that they fill."""
+    """Returns the SVG elements of a drawing, and the side length of their square."""
     prefix, _, icon = name.rpartition(":")
     found = collection(prefix or "noto").execute("SELECT called, body, side FROM drawing WHERE name = ?", [icon]).fetchone()
     if not found:
@@ -62,7 +62,7 @@ def drawing(name):
 
 
 def names(pattern):
-    """The names of all drawings that fit a pattern such as "*cat*" or "ph:arrow-*"."""
+    """Returns the names of all drawings that match a pattern such as "*cat*" or "ph:arrow-*"."""
     prefix, _, icon = pattern.rpartition(":")
     start = f"{prefix}:" if prefix else ""
     return [start + name for name, in collection(prefix or "noto").execute(
@@ -70,7 +70,7 @@ def names(pattern):
 
 
 class Drawing(str):
-    """SVG elements that know where they are; joined to others, they are text as any."""
+    """SVG elements with their position. Concatenated with others, they are plain text."""
     def __new__(cls, elements, x, y, size, turn):
         made = super().__new__(cls, elements)
         made.x, made.y, made.size, made.turn = x, y, size, turn
@@ -78,16 +78,16 @@ class Drawing(str):
 
 
 def seen_as(name, x, y, width, height):
-    """An attribute of an element: who is seen there, around x, y. Nothing is painted for it, but books let them answer."""
+    """Returns an attribute that marks a character around x, y. It isn't painted; books use it to make the character respond."""
     return f' who="{name} {x:g} {y:g} {width:g} {height:g}"'
 
 
 def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
-    """A drawing of the given size with its centre at x, y. Only symbols take the colour."""
+    """Returns a drawing of this size, centred at x, y. The colour only applies to symbols."""
     body, side = drawing(name)
     scale = size / side
     mirrored = -scale if flip else scale
-    # The inner svg element cuts off what some drawings have beyond their edges.
+    # The inner svg element clips drawings that extend beyond their edges.
     return Drawing(f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
                    f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}"{seen_as(name, side / 2, side / 2, side, side)}>'
                    f'<svg width="{side}" height="{side}">{body}</svg></g>', x, y, size, turn)

@@ -1,4 +1,4 @@
-"""Faces with another expression: the illustrations smile; here they weep, wonder and sleep, too, in the same hand."""
+"""Faces with different expressions, in the style of the illustrations, which only smile."""
 import functools
 import re
 
@@ -12,7 +12,7 @@ TONE = "((medium-)?(light|dark)|medium)-skin-tone"
 SKIN = {"light": "#f9ddbd", "medium-light": "#e0bb95", "medium": "#ba8d68", "medium-dark": "#a56c43", "dark": "#70534a"}
 BROWS = {"light": "#454140", "medium-light": "#ab872f", "medium": "#613e31", "medium-dark": "#42312c", "dark": "#1a1717"}
 
-# Where eyes are, in a square of 128: how large, what is around them, and each one's place.
+# The eyes in a square of 128: their radius, the colour around them, and the position of each.
 EYES = {
     "bear": (8, "#855b52", (42.3, 59.5), (86.7, 59.5)),
     "black-bird": (4, "#4d4d4d", (31.9, 43.2)),
@@ -47,7 +47,7 @@ EYES = {
     "tiger-face": (6.8, "#ff8e01", (41.8, 41.3), (88.8, 41.3)),
     "zebra": (3, "#dfdfdf", (29.4, 27.4)),
 }
-# Where smiles are: the height of the middle, half the width and height of what hides them, and its colour. Others keep theirs.
+# The smiles: y of the middle, half the width and height of the patch that hides the smile, and its colour. Other faces keep theirs.
 SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 25, 7, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
           "koala": (97.5, 18, 5, "#b0b0b0"), "monkey-face": (84, 22, 9, "#ffcd88"), "mouse-face": (100, 18, 9, "#b0b0b0"), "rabbit-face": (103, 14, 9, "#ffffff")}
 
@@ -57,7 +57,7 @@ def fur_of(name):
 
 
 def head(name, x, y, size, mood="", flip=False, turn=0):
-    """Like put(), but in one of the MOODS."""
+    """Like put(), but with one of the MOODS."""
     if not mood:
         return put(name, x, y, size, flip=flip, turn=turn)
     scale = size / 128
@@ -66,9 +66,9 @@ def head(name, x, y, size, mood="", flip=False, turn=0):
 
 
 def expression(name, mood):
-    """What lies on its drawing, in a square of 128."""
+    """Returns what is painted over the drawing for a mood, in a square of 128."""
     if mood not in MOODS:
-        raise ValueError(f"nobody is {mood}, but {', '.join(MOODS)}")
+        raise ValueError(f"there is no mood {mood!r}, only {', '.join(MOODS)}")
     if name in EYES:
         (size, skins, *places), smile, brow = EYES[name], SMILES.get(name), ""
     elif tone := re.search(TONE, name):
@@ -79,14 +79,14 @@ def expression(name, mood):
         raise ValueError(f"faces.py doesn't know where the eyes of {name} are")
     if mood == "winking":
         return eye("asleep", *places[-1], size, skins.split()[-1], 0, brow)
-    noses = (1, -1) if len(places) == 2 else (-1,)  # those seen from the side look to the left
+    noses = (1, -1) if len(places) == 2 else (-1,)  # faces in profile look to the left
     eyes = (eye(mood, *place, size, skin, nose, brow) for place, skin, nose in zip(places, skins.split() * 2, noses))
     return "".join(eyes) + (mouth(mood, *smile) if smile and mood != "asleep" else "")
 
 
 @functools.cache
 def person(name):
-    """How large the eyes are, their places, and the smile, as the drawing has them. All skins have them where the light one has them."""
+    """Reads the size and positions of the eyes, and the smile, from a drawing. They are the same for all skin tones."""
     body, _ = drawing(name)
     eyes = re.findall(r'<ellipse cx="([\d.]+)" cy="([\d.]+)" rx="([\d.]+)" ry="[\d.]+"/>', body)
     _, y, width = re.search(r'd="M(7[\d.]+) ([\d.]+)c-[1-4][\d.]+ [1-3][\d.]+-1\d[\d.]+ [1-3][\d.]+-([\d.]+) 0', body).groups()
@@ -94,19 +94,19 @@ def person(name):
 
 
 def eye(mood, x, y, size, skin, nose, brow):
-    """`nose`: on which side it is."""
+    """`nose`: 1 if the nose is on the right of the eye, -1 if on the left."""
     ink = "#ffffff" if skin == "#4d4d4d" else INK
     if mood == "asleep":
         return (f'<circle cx="{x}" cy="{y}" r="{size + 1.5}" fill="{skin}"/>'
                 f'<path d="M{x - size} {y}Q{x} {y + size * 1.3:g} {x + size} {y}" fill="none" stroke="{ink}" stroke-width="{size / 2:g}" stroke-linecap="round"/>')
-    size = max(size, 5.5)  # small eyes would tell nobody
+    size = max(size, 5.5)  # the mood isn't visible in smaller eyes
     drawn, near = "", min(size, 7.5)
-    if brow:  # the old one goes
+    if brow:  # covers the old one
         drawn += f'<path d="M{x - size * 1.35:g} {y - size * 2.05:g}H{x + size * 1.35:g}" stroke="{skin}" stroke-width="{size * 1.6:g}" stroke-linecap="round"/>'
     if mood in ("afraid", "surprised"):
         drawn += (f'<circle cx="{x}" cy="{y}" r="{size * 1.35:g}" fill="#fff"/>'
                   f'<circle cx="{x}" cy="{y}" r="{size * (0.6 if mood == "afraid" else 0.8):g}" fill="{INK}"/>')
-    # How much higher than the eye the brow is: outside, in the middle and at the nose.
+    # The height of the brow above the eye: at its outer end, in the middle and at the nose.
     outside, middle, inside = {"sad": (1.3, 2.5, 2.5), "weeping": (1.3, 2.5, 2.5), "afraid": (1.6, 2.9, 2.8), "cross": (2.2, 1.7, 1),
                                "surprised": (2.1, 3, 2.2)}[mood]
     drawn += (f'<path d="M{x - nose * near * 1.2:g} {y - near * outside:g}Q{x:g} {y - near * middle:g} {x + nose * near * 1.2:g} {y - near * inside:g}" '

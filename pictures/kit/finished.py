@@ -1,4 +1,4 @@
-"""Resource files in a build folder. What one build folder has made serves the others."""
+"""Updates the generated resource files in a build folder. All build folders share a cache of finished files."""
 import concurrent.futures
 import hashlib
 import os
@@ -12,37 +12,38 @@ MONTH = 30 * 24 * 3600
 
 
 def replace(file, content):
-    """In one step: half a list, which a full disk leaves, would end all later builds."""
+    """Replaces a file atomically: a list truncated by a full disk would make all later builds fail."""
     beside = file.with_name(file.name + ".new")
     beside.write_bytes(content)
     os.replace(beside, file)
 
 
 def is_whole(file, listed=float("inf")):
-    """A power cut leaves empty files, and a build that ends in its middle some that are newer than the list of them."""
+    """Returns whether a file is complete. A power failure leaves empty files, and an aborted build leaves files that are newer
+    than the list of files."""
     return file.exists() and file.stat().st_size > 0 and file.stat().st_mtime <= listed
 
 
 def update(folder, kind, sources, make):
-    """Brings the folder's files of one kind up to date. `sources` tells for each file all that it is made from, as text;
-    make(name, target) makes one. <kind>.txt in the folder lists them."""
+    """Updates the folder's files of one kind, which are listed in its <kind>.txt. `sources` has, for each file, a text with all
+    that it is made from. make(name, target) creates a file."""
     listed, finished = folder / f"{kind}.txt", cache / kind / "finished"
     before = dict(line.split(" ", 1)[::-1] for line in listed.read_text().splitlines()) if listed.exists() else {}
     now = {name: hashlib.sha256(f"{name[-4:]} {source}".encode()).hexdigest() for name, source in sources.items()}
 
     def fetch(name):
-        """Tells whether it had to be made."""
-        target, kept = folder / name, finished / (now[name] + pathlib.PurePath(name).suffix)
-        missing = not is_whole(kept)
+        """Copies a file from the cache, and creates it there first if necessary. Returns whether it was created."""
+        target, cached = folder / name, finished / (now[name] + pathlib.PurePath(name).suffix)
+        missing = not is_whole(cached)
         if missing:
-            kept.parent.mkdir(parents=True, exist_ok=True)
-            with tempfile.TemporaryDirectory(dir=kept.parent) as beside:
-                whole = pathlib.Path(beside) / kept.name
+            cached.parent.mkdir(parents=True, exist_ok=True)
+            with tempfile.TemporaryDirectory(dir=cached.parent) as beside:
+                whole = pathlib.Path(beside) / cached.name
                 make(name, whole)
-                os.replace(whole, kept)
-        os.utime(kept)
+                os.replace(whole, cached)
+        os.utime(cached)
         target.parent.mkdir(parents=True, exist_ok=True)
-        shutil.copyfile(kept, target)
+        shutil.copyfile(cached, target)
         return missing
 
     last = listed.stat().st_mtime if before else 0
@@ -54,7 +55,7 @@ def update(folder, kind, sources, make):
     folder.mkdir(parents=True, exist_ok=True)
     replace(listed, "".join(f"{key} {name}\n" for name, key in sorted(now.items())).encode())
     if made:
-        for kept in finished.iterdir():
-            if kept.is_file() and kept.stat().st_mtime < time.time() - MONTH:
-                kept.unlink(missing_ok=True)
+        for cached in finished.iterdir():
+            if cached.is_file() and cached.stat().st_mtime < time.time() - MONTH:
+                cached.unlink(missing_ok=True)
     print(f"{kind}: {len(now)} files, {len(new)} new here, {made} of them made now")

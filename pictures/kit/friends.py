@@ -1,11 +1,11 @@
-"""Animals and children that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
+"""The characters of stories: animals and children with a body that stands, walks, waves, jumps, sits or sleeps."""
 from .drawings import put, seen_as
 from .faces import fur_of, head
 from .look import BLUE, YELLOW, mix
 from .places import place
 from .scenery import drawing_board, shadow
 
-# Arms and legs as lines from the shoulder or hip: each a bow that ends in a paw. Places in a figure 100 high, feet at 0.
+# Arms and legs are curves from the shoulder or hip to the paw. The figure is 100 high, with its feet at 0.
 ARMS = {
     "stand": ("M-15 -42Q-27 -34 -25 -22", "M15 -42Q27 -34 25 -22"),
     "walk": ("M-15 -42Q-28 -38 -31 -27", "M15 -42Q24 -32 16 -23"),
@@ -23,9 +23,9 @@ LEGS = {
 
 
 def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None, mood=""):
-    """An animal (any with a fur) or a child ("girl-medium-skin-tone") whose feet are at x, y; `size` is its height. What it
-    does: stand, walk, wave, cheer, hold something, point, jump, sit or sleep. Its legs may do something else:
-    friend("fox", ..., "wave", legs="sit"). It smiles, or has one of the MOODS of faces.py."""
+    """Draws an animal (any in FUR) or a child ("girl-medium-skin-tone") with its feet at x, y. `size` is its height. `does` is
+    stand, walk, wave, cheer, hold, point, jump, sit or sleep. `legs` can have another pose:
+    friend("fox", ..., "wave", legs="sit"). The character smiles, unless `mood` is one of the MOODS in faces.py."""
     fur = fur_of(animal)
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":
@@ -57,7 +57,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
 
 
 def in_bed(animal, x, y, size):
-    """It sleeps with its head on the pillow. The bed fills the lower half of a square in the middle of which is x, y."""
+    """Draws a character asleep in a bed. The bed fills the lower half of a square that is centred at x, y."""
     return (put("bed", x, y, size) + f'<g transform="translate({x:g} {y:g}) scale({size / 128:g})">'
             + head(animal, -38, 13, 38, "asleep", turn=-10)
             + '<path d="M-25 44V26Q-24 15 -8 13Q20 5 42 13Q58 17 58.5 30V44Z" fill="#3ca5e0"/>'
@@ -71,7 +71,7 @@ def zzz(x, y, size):
 
 
 def half(arm):
-    """The first part of an arm, as the rest of its path."""
+    """Returns the end of a path that covers only the first half of an arm, for a sleeve."""
     x, y, a, b = map(float, arm[1:arm.index("Q")].split() + arm[arm.index("Q") + 1:].split()[:2])
     return f"L{(x + a) / 2:g} {(y + b) / 2:g}"
 
@@ -82,6 +82,6 @@ def at_feet(x, y, size, flip, turn, who):
 
 
 def at_the_easel(*on_paper):
-    """A whole screen: two friends beside a large sheet of paper, 540 x 560 around (512, 322)."""
+    """Draws a whole screen: two characters beside a large sheet of paper, 540 x 560 around (512, 322)."""
     return (place("art_room", 1024, 684) + drawing_board(512, 322, 540, 560) + "".join(on_paper)
             + friend("bear", 142, 676, 290, "point", shirt=BLUE) + friend("rabbit-face", 886, 676, 290, "wave", shirt=YELLOW, flip=True))

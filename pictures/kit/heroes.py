@@ -1,4 +1,4 @@
-"""Friends who move: one set of bones and animations for every face."""
+"""Animated characters: one set of bones and animations for all faces."""
 from .drawings import put
 from .faces import fur_of, head
 from .look import mix
@@ -8,7 +8,7 @@ SIDES = ("right", 1), ("left", -1)
 
 
 def hero(name, face, shirt, trousers=None):
-    """Stands at its feet, and is about 260 units high."""
+    """Creates a character, about 260 units high, with its origin at the feet."""
     fur = fur_of(face)
     paw = mix(fur, "#3a1800", 0.14)
     puppet = Puppet(name, 2.2, feet=(64, 124))
@@ -27,7 +27,7 @@ def hero(name, face, shirt, trousers=None):
     puppet.part("head", "head", put(face, 64, 38, 68))
     puppet.look("head", "closed", head(face, 64, 38, 68, "asleep"))
 
-    # What happens to the whole body happens softly, and all else follows a little later.
+    # The body moves gently, and the other parts follow with a small delay.
     stand = puppet.animation("stand", 3)
     stand("body", squash=wave(0.015))
     stand("head", rotation=wave(2, late=0.2), y=wave(0.8, late=0.05))

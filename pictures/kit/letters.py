@@ -1,4 +1,4 @@
-"""Text in pictures: Andika, measured, so that every caption fits its place."""
+"""Text in pictures, in the font Andika. It is measured, so that every caption fits into its space."""
 import functools
 import pathlib
 import struct
@@ -6,7 +6,7 @@ import subprocess
 from html import escape
 
 FONT = "Andika"
-LINE = 1.12  # height of a line, in sizes
+LINE = 1.12  # height of a line, relative to the font size
 
 
 @functools.cache
@@ -20,7 +20,7 @@ def font_file(weight="bold"):
 
 @functools.cache
 def advances():
-    """How far each character moves the pen, in sizes (read from the font's own tables)."""
+    """Returns the advance width of each character, relative to the font size, from the tables of the font file."""
     data = font_file()
     tables = {}
     for i in range(struct.unpack_from(">H", data, 4)[0]):
@@ -40,7 +40,7 @@ def advances():
 
 
 def segments(data, start):
-    """The characters of a format 4 table, which holds them as runs."""
+    """Returns the glyph of each character from a cmap subtable in format 4, which stores ranges."""
     count = struct.unpack_from(">H", data, start + 6)[0] // 2
     glyphs = {}
     for i in range(count):
@@ -59,7 +59,7 @@ def width_of(text, size):
 
 
 def wrap(text, size, width):
-    """The text in lines that are at most so wide, as far as its words allow."""
+    """Wraps the text into lines of at most this width. A longer word gets a line of its own."""
     lines = []
     for paragraph in text.split("\n"):
         line = ""
@@ -74,7 +74,7 @@ def wrap(text, size, width):
 
 
 def fit(text, width, height, largest):
-    """The largest size (up to the given one) at which the text fits, and its lines."""
+    """Returns the largest font size, up to the given one, at which the text fits, and the lines."""
     size = largest
     while True:
         lines = wrap(text, size, width)
@@ -84,7 +84,7 @@ def fit(text, width, height, largest):
 
 
 def write(lines, x, y, size, colour, align="middle", weight="bold"):
-    """Lines of text whose block is centred at height y; x is the middle, the "start" or the "end" of each."""
+    """Draws lines of text as a block, vertically centred at y. x is the middle, the "start" or the "end" of each line."""
     first = y - (len(lines) - 1) * size * LINE / 2 + size * 0.34
     return "".join(
         f'<text x="{x:g}" y="{first + i * size * LINE:g}" font-family="{FONT}" font-weight="{weight}" '

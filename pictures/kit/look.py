@@ -1,4 +1,4 @@
-"""How the whole app looks: its colours, and how buttons, badges and panels are drawn. A change here restyles them all."""
+"""The style of the whole app: colours, buttons, badges and panels. A change here restyles all of them."""
 from .album import picture
 from .drawings import put
 from .letters import fit, write
@@ -6,14 +6,14 @@ from .letters import fit, write
 GREEN, RED, BLUE, YELLOW, SAND = "#2a7f3b", "#cf3a2c", "#1c6bb5", "#ffc93c", "#f7dfae"
 
 # One colour for each meaning.
-GO = GREEN      # goes on
+GO = GREEN      # continues
 STOP = RED      # closes, deletes, stops
 INFO = BLUE     # informs, leads to more
 CHILD = YELLOW  # the child's own: making, reading, playing
 PLAIN = SAND    # everything else
 
-INK = "#47301c"    # text on light grounds
-PAPER = "#fff8e8"  # the ground of panels
+INK = "#47301c"    # text on light backgrounds
+PAPER = "#fff8e8"  # the background of panels
 EDGE = "#ecd9b4"   # lines on paper
 
 
@@ -22,12 +22,12 @@ def channels(colour):
 
 
 def mix(colour, other, part):
-    """The colour with a part (0 to 1) of the other in it."""
+    """Mixes two colours. `part`, from 0 to 1, is the share of the second one."""
     return "#" + "".join(f"{round(a + (b - a) * part):02x}" for a, b in zip(channels(colour), channels(other)))
 
 
 def ink_on(colour):
-    """White where it can be read well (a contrast of 4.5 to 1), else ink."""
+    """Returns white if it is readable on the colour (a contrast of at least 4.5 to 1), otherwise INK."""
     red, green, blue = (c / 255 / 12.92 if c <= 10 else ((c / 255 + 0.055) / 1.055) ** 2.4 for c in channels(colour))
     return "#ffffff" if 1.05 / (0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05) >= 4.5 else INK
 
@@ -37,7 +37,7 @@ def box(x, y, width, height, radius, fill, more=""):
 
 
 def key(width, height, colour, radius):
-    """What every button stands on: a thick rounded key with a white rim and a soft shadow."""
+    """The background of all buttons: a thick rounded key with a white rim and a soft shadow."""
     lip = 3 + height / 40
     inner = radius - 2.5
     return (box(1, 3, width - 2, height - 3, radius, "#3a2610", 'opacity="0.22"')
@@ -47,7 +47,7 @@ def key(width, height, colour, radius):
 
 
 def button(path, width, height, colour, caption="", icon=None, size=24):
-    """A button with a caption, an icon, or both: side by side, or one above the other on a tall button."""
+    """A button with a caption, an icon, or both: side by side, or the icon above the caption on a tall button."""
     ink = ink_on(colour)
     face = height - 8 - 3 - height / 40
     middle = 3 + face / 2
@@ -67,27 +67,27 @@ def button(path, width, height, colour, caption="", icon=None, size=24):
 
 
 def badge(path, size, colour, icon, right=0, below=0):
-    """A small round button or mark that says all with its icon. `right`, `below`: what the picture leaves free there."""
+    """A small round button or mark with only an icon. `right`, `below`: empty space that the picture has there."""
     picture(path, size + right, size + below, key(size, size, colour, size / 2 - 0.5),
             put(icon, size / 2, size / 2 - 1.5, size * 0.56, ink_on(colour)))
 
 
 def text(words, x, y, width, height, size=22, colour=INK, align="middle"):
-    """Words that wrap, and shrink when they must, to fill at most width x height around x, y."""
+    """Text centred at x, y. It wraps, and its font size is reduced if necessary, to fit into width x height."""
     size, lines = fit(words, width, height, size)
     return write(lines, x, y, size, colour, align)
 
 
 def paper(width, height, colour=PAPER, radius=34):
-    """The ground of panels: paper with a white rim."""
+    """The background of panels: paper with a white rim."""
     return box(0, 0, width, height, radius, "#ffffff") + box(6, 6, width - 12, height - 12, radius - 6, colour)
 
 
 def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
     """A panel in the middle of the screen, with its title on a coloured band.
 
-    Everything on it is placed in canvas units, as in the code that shows it. A field is (x, y, width, height, label): the
-    code puts an entry field there; the panel has the label to its left."""
+    All its content is positioned in canvas units, as in the code that shows it. A field is (x, y, width, height, label): the
+    code adds an entry field there, and the panel has the label on its left."""
     left, top = 512 - width / 2, 342 - height / 2
     picture(
         path, width, height, paper(width, height),
@@ -99,7 +99,7 @@ def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
 
 
 def bed(x, y, width, height):
-    """A white place in a panel for what the code puts there; x, y is its centre."""
+    """A white area in a panel, centred at x, y, for content that the code adds."""
     return box(x - width / 2, y - height / 2, width, height, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
 
 
@@ -109,8 +109,8 @@ def field(x, y, width, height, label, left):
 
 
 def balloon(width, height, tail, root=None):
-    """A speech bubble. The tip of its tail is the place `tail` on the upper or lower edge; the bubble itself ends 30 before
-    that edge. `root`: where the tail begins, when it doesn't stand upright."""
+    """A speech bubble. `tail` is the position of the tail's tip, on the upper or lower edge; the bubble itself ends 30 units before
+    that edge. `root`: the x where the tail starts, if it isn't vertical."""
     x, y = tail
     top, bottom = (32, height - 6) if y < height / 2 else (2, height - 36)
     root = min(max(root or x, 60), width - 60)
@@ -122,8 +122,8 @@ def balloon(width, height, tail, root=None):
 
 
 def bubble(path, width, height, words, drawing, tail, ok=False, above=0, root=None):
-    """Help in a speech bubble. An OK button has its place in the middle, 40 above the bubble's lower edge. `above`: what the
-    picture leaves free over the bubble. A tail may reach out above it: the middle stays the same."""
+    """Help in a speech bubble. `ok` leaves space for an OK button in the middle, 40 above the bubble's lower edge. `above`: empty
+    space in the picture above the bubble. A tail may extend above the picture: then it grows, and its centre stays the same."""
     reach = max(0, 2 - tail[1])
     room = height - 58 - (50 if ok else 0)
     middle = (42 if tail[1] < height / 2 else 12) + room / 2
@@ -136,7 +136,7 @@ STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
 
 
 def plump_star(x, y, size, fill, edge):
-    """The line round it is what makes it round."""
+    """A star. Its thick outline rounds the corners."""
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100})" stroke-linejoin="round">'
             f'<path d="{STAR}" stroke="{edge}" stroke-width="24"/>'
             f'<path d="{STAR}" fill="{fill}" stroke="{fill}" stroke-width="14"/></g>')

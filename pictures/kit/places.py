@@ -1,5 +1,5 @@
-"""Places where stories happen: whole grounds for pages and frames of any shape. Each is drawn 1000 high and as wide as it
-must be. Words often cover its upper quarter, so what is worth seeing stands lower; friends stand well from 780 on."""
+"""Backgrounds for pages and frames of any shape. Each is drawn 1000 high, with the necessary width. Text often covers the
+upper quarter, so important things are lower. Characters look right with their feet at y 780 or below."""
 import random
 
 from .drawings import Drawing, put
@@ -12,29 +12,29 @@ NIGHT = ("#141c4d", "#2b3f86", "#5a6fb5")
 
 
 def place(name, width=1024, height=1024):
-    """One of the PLACES, as large as asked for; everything beyond it is cut off."""
+    """Draws one of the PLACES with this size, and clips it."""
     wide = 1000 * width / height
     return (f'<svg width="{width}" height="{height}" viewBox="0 0 {wide:g} 1000" preserveAspectRatio="none">'
             f'{"".join(PLACES[name](wide))}</svg>')
 
 
 def stands_in(name, height, thing):
-    """A drawing with its shadow, when it stands on the ground of such a place."""
+    """Adds a shadow to a drawing if it stands on the ground of this place."""
     if name in ("sea", "sunset", "underwater", "space", "pond") or not isinstance(thing, Drawing) or thing.turn:
         return thing
     foot = thing.y + thing.size * 0.46
     return shadow(thing.x, foot, thing.size * 0.75, 0.18) + thing if height * 0.78 < foot < height * 0.99 else thing
 
 
-def a_place(draw):
+def register_place(draw):
     PLACES[draw.__name__] = draw
     return draw
 
 
-# ---- What places are made of ----
+# ---- Parts of places ----
 
 def land(wide, height, colour, bend=30):
-    """Hills that go up and down, about 400 from top to top."""
+    """Rolling hills, with about 400 units between their tops."""
     count = max(2, round(wide / 200))
     ridge = [(wide * i / count, height + (bend if i % 2 else -bend)) for i in range(count + 1)]
     return hill(ridge, colour, 1010) + "".join(
@@ -43,21 +43,21 @@ def land(wide, height, colour, bend=30):
 
 
 def spread(wide, every, seed=1):
-    """Places across the width, not quite evenly."""
+    """Returns x positions across the width, with slightly random distances."""
     dice = random.Random(seed)
     count = max(1, round(wide / every))
     return [wide * (i + 0.5) / count + dice.uniform(-0.2, 0.2) * every for i in range(count)]
 
 
 def row(names, wide, y, size, every, seed=1, **more):
-    """Drawings in turn from the left to the right, each in its own shadow."""
+    """A row of drawings, repeated from left to right, each with its shadow."""
     things = [(names[i % len(names)], x, y + (i * 37 + seed * 11) % 23, size * (0.88 + 0.08 * (i % 4)))
               for i, x in enumerate(spread(wide, every, seed))]
     return "".join(shadow(x, below + large * 0.46, large * 0.7, 0.16) + put(name, x, below, large, **more) for name, x, below, large in things)
 
 
 def bushes(wide, y, size, colour, every, seed=1):
-    """Round ones, lit from the left."""
+    """Round bushes, lit from the left."""
     dice = random.Random(seed)
     found = ""
     for x in spread(wide, every, seed):
@@ -71,7 +71,7 @@ def bushes(wide, y, size, colour, every, seed=1):
 
 
 def flowers(wide, top, bottom, every=46, seed=1, colours=("#ffffff", "#ffd54f", "#ff9fb8", "#c3a6f0")):
-    """Small ones in the grass, larger the nearer they are."""
+    """Small flowers in the grass. The nearer ones are larger."""
     dice = random.Random(seed)
     found = ""
     for i, x in enumerate(spread(wide, every, seed)):
@@ -122,7 +122,7 @@ def waves(wide, *heights):
 
 
 def room(wide, wall, floor, *things, has_boards=True):
-    """Striped wallpaper, and boards that end here and there."""
+    """A room with striped wallpaper and a wooden floor."""
     define, fill = fade(wall, mix(wall, "#ffffff", 0.35))
     dark = mix(floor, "#3a1800", 0.14)
     ends = "".join(f'<path d="M{x} {top}V{bottom}" stroke="{dark}" stroke-width="3"/>' for row, (top, bottom) in enumerate(
@@ -134,12 +134,12 @@ def room(wide, wall, floor, *things, has_boards=True):
 
 
 def daylight(x, width):
-    """What falls through a window onto the floor."""
+    """The light from a window on the floor."""
     return f'<path d="M{x} 775h{width}l90 150h-{width + 30}Z" fill="#fffbe0" opacity=".28"/>'
 
 
 def sideboard(x, width, colour="#e3a86a"):
-    """A low one at the wall; things stand on it at 612."""
+    """A low sideboard at the wall. Its top is at y 612."""
     dark = mix(colour, "#3a1800", 0.22)
     doors = max(1, round(width / 130))
     each = (width - 12) / doors
@@ -158,7 +158,7 @@ def pane(x, y, width, height, *view):
 
 # ---- Outside ----
 
-@a_place
+@register_place
 def meadow(wide):
     return (sky(wide, 760), sun(round(wide * 0.8), 390, 56), clouds(wide), woods(wide, 622, "#b5dfd6"), land(wide, 640, "#a5dbc4"),
             bushes(wide, 676, 46, "#7cc28e", 210, 5), land(wide, 700, "#8ccf8c", -24), put("deciduous-tree", 84, 620, 230),
@@ -167,7 +167,7 @@ def meadow(wide):
 
 
 def barn(x, y, size):
-    """Red, with white boards; x, y is the middle of its foot."""
+    """A red barn with white boards. x, y is the middle of its lower edge."""
     return (shadow(x, y, size * 1.1) + f'<g transform="translate({x} {y}) scale({size / 200:g})"><path d="M-92 0V-92L-64 -142L0 -168L64 -142L92 -92V0Z" fill="#c9463a"/>'
             '<path d="M20 0V-160L64 -142L92 -92V0Z" fill="#3a1800" opacity=".1"/>'
             '<path d="M-104 -86L-72 -146L0 -178L72 -146L104 -86" fill="none" stroke="#7b3a2c" stroke-width="15" stroke-linejoin="round" stroke-linecap="round"/>'
@@ -176,7 +176,7 @@ def barn(x, y, size):
             + box(-17, -132, 34, 32, 3, "#fff4e0") + box(-11, -126, 22, 20, 2, "#5b2a20") + "</g>")
 
 
-@a_place
+@register_place
 def garden(wide):
     hedge = "".join(f'<circle cx="{x}" cy="{696 + x % 4 * 5}" r="74" fill="#5aa564"/><circle cx="{x - 12}" cy="{684 + x % 4 * 5}" r="52" fill="#6fb873"/>'
                     for x in range(0, round(wide) + 60, 90))
@@ -186,7 +186,7 @@ def garden(wide):
             grass((0, 830, wide, 1000), round(wide / 24), "#4d9a3c"), flowers(wide, 840, 975, 70, 5), put("potted-plant", 80, 850, 130))
 
 
-@a_place
+@register_place
 def farm(wide):
     posts = "".join(box(x, 690, 16, 100, 5, "#fff4e0") + box(x + 16, 694, 4, 96, 2, "#d8c6a4") for x in range(10, round(wide), 70))
     rows = "".join(f'<path d="M{wide / 2 + (x - wide / 2) * 0.5:.0f} 630L{x} 720" stroke="#d9b44f" stroke-width="7" stroke-linecap="round" opacity=".6"/>'
@@ -197,7 +197,7 @@ def farm(wide):
             grass((0, 840, wide, 1000), round(wide / 24), "#4d9a3c"), flowers(wide, 850, 975, 80, 8))
 
 
-@a_place
+@register_place
 def forest(wide):
     return (sky(wide, 760, "#9fdcc9", "#d2f0dc", "#f3f7d6"), row(("evergreen-tree",), wide, 500, 360, 130, 1, alpha=0.3),
             woods(wide, 660, "#9ad0a2", 7), land(wide, 680, "#7cc08a", 16), row(("evergreen-tree", "deciduous-tree"), wide, 540, 430, 300, 4),
@@ -206,7 +206,7 @@ def forest(wide):
             flowers(wide, 850, 975, 120, 3, ("#ffffff", "#c3a6f0")))
 
 
-@a_place
+@register_place
 def jungle(wide):
     return (sky(wide, 800, "#bfe8a8", "#dff2b8", "#f7f5c8"), row(("palm-tree",), wide, 540, 420, 190, 2, alpha=0.35),
             land(wide, 690, "#6fb85e", 20), row(("palm-tree", "deciduous-tree"), wide, 540, 470, 330, 5),
@@ -214,7 +214,7 @@ def jungle(wide):
             land(wide, 900, "#3f8a48", 10))
 
 
-@a_place
+@register_place
 def pond(wide):
     water = f'cx="{wide / 2}" rx="{wide * 0.44}"'
     return (sky(wide, 700), clouds(wide, 3), woods(wide, 540, "#a5dbc4", 5), land(wide, 560, "#8ccf8c"), row(("deciduous-tree",), wide, 490, 250, 420, 2),
@@ -228,7 +228,7 @@ def pond(wide):
             row(("sheaf-of-rice",), wide, 860, 120, 480, 7))
 
 
-@a_place
+@register_place
 def mountains(wide):
     peaks = ""
     for i, x in enumerate(spread(wide, 330, 3)):
@@ -250,7 +250,7 @@ def sand(wide, top, colour="#dcb564"):
     return f'<path d="{grains}" stroke="{colour}" stroke-width="6" stroke-linecap="round" opacity=".55"/>'
 
 
-@a_place
+@register_place
 def beach(wide):
     return (sky(wide, 620), sun(150, 390, 56), clouds(wide, 2), box(0, 560, wide, 300, 0, "#3fb0da"),
             box(0, 560, wide, 46, 0, "#2f95c4", 'opacity=".5"'), waves(wide, 600, 650, 700),
@@ -258,9 +258,9 @@ def beach(wide):
             shadow(wide - 130, 792, 230), put("palm-tree", wide - 120, 600, 400), row(("spiral-shell",), wide, 890, 56, 340, 3))
 
 
-@a_place
+@register_place
 def sea(wide, light=(), height=390):
-    """Open water, for boats: they float well at 690."""
+    """Open water for boats, which look right at y 690."""
     return (sky(wide, 700, *light), sun(round(wide * 0.75), height, 56), clouds(wide, 1), put("desert-island", 170, 560, 170),
             box(0, 620, wide, 380, 0, "#3fb0da"), waves(wide, 660, 720),
             *(box(round(wide * 0.75) - w / 2, y, w, 8, 4, "#fff3b0", 'opacity=".75"')  # the sun on the water
@@ -268,13 +268,13 @@ def sea(wide, light=(), height=390):
             waves(wide, 800, 870, 940))
 
 
-@a_place
+@register_place
 def sunset(wide):
     """The sea at the end of the day."""
     return sea(wide, DUSK, 590)
 
 
-@a_place
+@register_place
 def underwater(wide):
     return (sky(wide, 1000, "#7fdcf0", "#2f9fd0", "#1f6aa8"),
             *(f'<path d="M{x} 0L{x - 120} 1000H{x + 60}Z" fill="#fff" opacity=".1"/>' for x in spread(wide, 260)),
@@ -284,7 +284,7 @@ def underwater(wide):
             land(wide, 920, "#e2cf9a", 12))
 
 
-@a_place
+@register_place
 def night(wide):
     return (sky(wide, 760, *NIGHT), stars(wide), moon(round(wide - 190), 400, 70), woods(wide, 620, "#37507f", 4), land(wide, 640, "#3c5f7d"),
             row(("evergreen-tree",), wide, 570, 230, 260, 2, alpha=0.6), bushes(wide, 752, 44, "#35685e", 230, 3), land(wide, 760, "#2f5d4d"),
@@ -293,7 +293,7 @@ def night(wide):
                                                                         for i, x in enumerate(spread(wide, 130, 7))))
 
 
-@a_place
+@register_place
 def evening(wide):
     return (sky(wide, 760, *DUSK), sun(round(wide / 2), 590, 70),
             *(cloud(round(wide * x), y, size, 0.35) for x, y, size in ((0.16, 380, 210), (0.82, 330, 240), (0.6, 460, 150))),
@@ -302,7 +302,7 @@ def evening(wide):
             grass((0, 830, wide, 1000), round(wide / 24), "#3c6146"), flowers(wide, 840, 975, 90, 6, ("#ffe3d0", "#e7b7d8")))
 
 
-@a_place
+@register_place
 def ice(wide):
     """Snow where no tree grows: the home of penguins."""
     bergs = "".join(f'<path d="M{x - 130:g} 660L{x - 70:g} {top + 60}L{x - 10:g} {top}L{x + 60:g} {top + 90}L{x + 130:g} 660Z" fill="#e9f5fc"/>'
@@ -311,7 +311,7 @@ def ice(wide):
     return snow(wide, bergs)
 
 
-@a_place
+@register_place
 def snow(wide, behind=None):
     dice = random.Random(4)
     return (sky(wide, 760, "#a9cfe8", "#dcecf5", "#f6fafc"), woods(wide, 606, "#c3d6e4", 3) if not behind else "", land(wide, 620, "#cfe0ec"),
@@ -320,14 +320,14 @@ def snow(wide, behind=None):
               f'fill="#fff"/>' for _ in range(round(wide / 18))))
 
 
-@a_place
+@register_place
 def desert(wide):
     return (sky(wide, 760, "#8fd3f4", "#fbe7c0", "#ffe0a3"), sun(round(wide * 0.7), 400, 64), land(wide, 640, "#f0bd72"),
             land(wide, 710, "#f4cc85", -30), row(("cactus",), wide, 690, 200, 460, 2), land(wide, 790, "#f7d99a"), sand(wide, 820),
             row(("rock",), wide, 870, 70, 500, 3))
 
 
-@a_place
+@register_place
 def space(wide):
     return (box(0, 0, wide, 1000, 0, "#171a45"), stars(wide, 2), stars(wide, 9), put("ringed-planet", 190, 420, 220),
             put("globe-showing-europe-africa", wide - 180, 480, 190), land(wide, 780, "#a9a3c9", 20),
@@ -335,7 +335,7 @@ def space(wide):
               for i, x in enumerate(spread(wide, 230, 4))))
 
 
-@a_place
+@register_place
 def town(wide):
     houses = ("house", "office-building", "house-with-garden", "school", "hospital")
     return (sky(wide, 760), clouds(wide, 1), land(wide, 640, "#a5dbc4"),
@@ -343,12 +343,12 @@ def town(wide):
             *(put("deciduous-tree", x, 630, 170) for x in range(338, round(wide), 300)), bushes(wide, 700, 34, "#6cb56a", 150, 6),
             box(0, 700, wide, 34, 0, "#d9d2c4"), box(0, 734, wide, 106, 0, "#7f8794"),
             *(box(x, 781, 80, 10, 4, "#fff") for x in range(30, round(wide), 180)),
-            # Everybody stands on the near pavement, for children look where others walk.
+            # All characters are on the sidewalk in front: children imitate what they see.
             box(0, 840, wide, 160, 0, "#e6dfd1"), box(0, 840, wide, 16, 0, "#c3b9a6"), box(0, 920, wide, 3, 0, "#cfc6b4"),
             *(f'<path d="M{x} 856L{x - 26} 1000" stroke="#cfc6b4" stroke-width="3"/>' for x in range(60, round(wide) + 40, 150)))
 
 
-@a_place
+@register_place
 def playground(wide):
     return (sky(wide, 760), clouds(wide, 2), land(wide, 640, "#a5dbc4"), woods(wide, 620, "#b5dfd6", 6), row(("deciduous-tree",), wide, 550, 280, 380, 3),
             bushes(wide, 712, 44, "#6cb56a", 200, 2), land(wide, 720, "#8ccf8c", 12), shadow(190, 776, 260), shadow(wide - 170, 770, 180),
@@ -363,29 +363,29 @@ def rug(x, y, width, colour):
         (0.51, 6, mix(colour, "#3a1800", 0.25)), (0.5, 0, colour), (0.43, 0, mix(colour, "#ffffff", 0.45)), (0.38, 0, colour)))
 
 
-@a_place
+@register_place
 def nursery(wide):
-    """A bedroom with room for a bed in which somebody sleeps."""
+    """A bedroom at night, with space for a bed with a sleeping character."""
     view = sky(250, 250, *NIGHT), put("crescent-moon", 175, 80, 80), put("star", 70, 70, 26), hill([(0, 206), (120, 186), (250, 212)], "#2f5d4d", 260)
     twinkles = (put("star", wide * x, y, size, alpha=0.55) for x, y, size in ((0.46, 330, 30), (0.58, 420, 22), (0.72, 350, 34), (0.86, 440, 24), (0.93, 320, 28)))
     return room(wide, "#cfdcf7", "#d9a667", pane(90, 300, 250, 250, *view), *twinkles, rug(wide / 2, 890, wide * 0.64, "#e88fa8"),
                 shadow(120, 752, 110), put("teddy-bear", 120, 690, 130))
 
 
-@a_place
+@register_place
 def bedtime(wide):
     return *nursery(wide), shadow(wide - 220, 790, 400), put("bed", wide - 230, 650, 400)
 
 
-@a_place
+@register_place
 def bedroom(wide):
-    """The same room by day."""
+    """The same room during the day."""
     view = sky(250, 250), hill([(0, 190), (120, 166), (250, 196)], "#74c163", 260), put("deciduous-tree", 186, 150, 100)
     return room(wide, "#dbe6fb", "#e0b06f", daylight(130, 230), pane(90, 300, 250, 250, *view), rug(wide / 2, 890, wide * 0.64, "#e88fa8"),
                 shadow(120, 752, 110), put("teddy-bear", 120, 690, 130), shadow(wide - 220, 790, 400), put("bed", wide - 230, 650, 400))
 
 
-@a_place
+@register_place
 def kitchen(wide):
     view = sky(260, 200), hill([(0, 140), (140, 116), (260, 146)], "#74c163", 210), put("deciduous-tree", 200, 104, 90)
     shelf = (put(name, wide - 350 + 80 * i, 350, 76) for i, name in enumerate(("honey-pot", "jar", "teapot", "red-apple")))
@@ -399,7 +399,7 @@ def kitchen(wide):
                 put("pot-of-food", wide - 68, 530, 110), has_boards=False)
 
 
-@a_place
+@register_place
 def classroom(wide):
     chalk = "".join(f'<path d="{path}" fill="none" stroke="#e8f2ea" stroke-width="6" stroke-linecap="round" stroke-linejoin="round" opacity=".75"/>' for path in (
         f"M{wide / 2 - 196} 372l20 -44l20 44M{wide / 2 - 189} 358h26", f"M{wide / 2 + 150} 330q26 -8 26 12q0 14 -26 30h28", f"M{wide / 2 - 200} 530h400"))
@@ -408,9 +408,9 @@ def classroom(wide):
                 put("globe-showing-americas", wide - 84, 556, 108), put("books", wide - 196, 564, 92))
 
 
-@a_place
+@register_place
 def art_room(wide):
-    """Free in the middle, for an easel."""
+    """A room with free space in the middle for an easel."""
     pinned = "".join(f'<g transform="rotate({turn} {wide - x} {y})">{box(wide - x - 58, y - 46, 124, 104, 6, "#3a1800", """opacity=".12" """)}'
                      f'{box(wide - x - 62, y - 52, 124, 104, 6, "#fffefa")}'
                      f'{put(drawing, wide - x, y + 4, 80)}<circle cx="{wide - x}" cy="{y - 42}" r="8" fill="{pin}"/></g>'
@@ -423,7 +423,7 @@ def art_room(wide):
                 put("potted-plant", wide - 74, 556, 110), sideboard(30, 200, "#8fc7b5"), put("books", 110, 562, 100))
 
 
-@a_place
+@register_place
 def castle_hall(wide):
     columns = (box(x - 34, 0, 68, 760, 0, "#e2d6c3") + box(x - 48, 700, 96, 60, 8, "#cbb994") for x in (60, wide - 60))
     view = sky(200, 260), hill([(0, 190), (100, 170), (200, 196)], "#74c163", 270)
@@ -432,9 +432,9 @@ def castle_hall(wide):
                 *(put("shield", x, 420, 130) for x in (wide * 0.25, wide * 0.75)))
 
 
-@a_place
+@register_place
 def attic(wide):
-    """Under the roof, on a wet day: old things want to be found."""
+    """An attic with old things, on a rainy day."""
     middle, slope, beam = wide / 2, 340, "#9a6b43"
     view = f'cx="{middle}" cy="330"'
     rain = "".join(f'<path d="M{middle + x} {y}l-7 26" stroke="#eaf6fb" stroke-width="5" stroke-linecap="round"/>'

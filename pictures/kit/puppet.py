@@ -1,7 +1,7 @@
-"""Characters that move: a drawing in parts, the bones that carry them, and the loops that the bones follow.
+"""Animated characters: the parts of a drawing, the bones to which they are attached, and looped animations of the bones.
 
-A puppet is drawn whole, in the 128 x 128 square of the illustrations: every bone and part says where it is there. It
-becomes spine_example/NAME/skeleton.json with a picture for each part."""
+A puppet is defined in the coordinates of the illustrations, a 128 x 128 square: all bones and parts have positions there.
+The result is spine_example/NAME/skeleton.json, with a picture for each part."""
 import hashlib
 import json
 import math
@@ -17,17 +17,17 @@ HARD = "hard"
 
 class Puppet:
     def __init__(self, name, scale, feet, turned=False):
-        """`scale`: units a unit of the drawing. `feet`: where it stands. `turned`: it looks the other way than drawn."""
+        """`scale`: units per unit of the drawing. `feet`: the origin. `turned`: mirrors the character."""
         self.name, self.scale, self.middle = name, scale, feet[0]
         self.bones, self.chains, self.slots, self.skin, self.animations = [], [], [], {}, {}
-        self.places = {None: (*feet, 0)}  # of the bones: x, y and turn
+        self.places = {None: (*feet, 0)}  # of the bones: x, y and rotation
         self.boxes = {}                   # of the pictures
         self.bone("all", *feet)
         if turned:
             self.bones[0]["xScale"] = -1
 
     def bone(self, name, x, y, parent="all", to=None):
-        """Turns about x, y. One that reaches for something points `to` its end."""
+        """Adds a bone that rotates about x, y. A bone of a `reach` chain needs the position of its end, `to`."""
         parent = parent if self.bones else None
         turn = math.degrees(math.atan2(to[1] - y, to[0] - x)) if to else 0
         bone = {"name": name} | ({"parent": parent} if parent else {}) | self.seen(x, y, turn, parent)
@@ -37,7 +37,7 @@ class Puppet:
         self.places[name] = x, y, turn
 
     def bones_on_both_sides(self, name, x, y, parent="all", to=None):
-        """The bones "NAME right" and "NAME left"; says where the right one is."""
+        """Adds the bones "NAME right" and "NAME left". The position is that of the right one."""
         def mirrored(x, y):
             return 2 * self.middle - x, y
         for side, at in ("right", lambda x, y: (x, y)), ("left", mirrored):
@@ -45,16 +45,16 @@ class Puppet:
             self.bone(f"{name} {side}", *at(x, y), paired, at(*to) if to else None)
 
     def reach(self, *bones, target, bend=1):
-        """The end of the last bone goes where the target is."""
+        """Adds inverse kinematics: the end of the last bone follows the target."""
         self.chains.append({"bones": bones, "target": target, "bend": bend})
 
     def part(self, name, bone, *drawing, like=None):
-        """What a bone carries, in front of all before it. `like`: another part's picture, mirrored."""
+        """Attaches a part to a bone, in front of all earlier parts. `like`: uses another part's picture, mirrored."""
         self.slots.append({"name": name, "bone": bone, "attachment": name})
         self.look(name, name, *drawing, like=like)
 
     def look(self, part, name, *drawing, like=None):
-        """Something else that the part can show: closed eyes, an open mouth."""
+        """Adds another picture that the part can show, such as closed eyes or an open mouth."""
         bone = next(slot["bone"] for slot in self.slots if slot["name"] == part)
         if like:
             left, top, right, bottom = self.boxes[like]
@@ -71,7 +71,7 @@ class Puppet:
         self.skin.setdefault(part, {})[name] = self.seen((left + right) / 2, (top + bottom) / 2, 0, bone) | more
 
     def pair(self, name, *drawing):
-        """A part on the bones "NAME right" and "NAME left", drawn on the right."""
+        """Attaches a part to the bones "NAME right" and "NAME left". The drawing is that of the right one."""
         self.part(f"{name} right", f"{name} right", *drawing)
         self.part(f"{name} left", f"{name} left", like=f"{name} right")
 
@@ -80,7 +80,7 @@ class Puppet:
         self.look(f"{part} left", f"{name} left", like=f"{name} right")
 
     def seen(self, x, y, turn, bone):
-        """A place in the drawing as a bone sees it."""
+        """Converts a position in the drawing into the coordinates of a bone."""
         fromx, fromy, fromturn = self.places[bone]
         angle = math.radians(-fromturn)
         across, down = (x - fromx) * self.scale, (y - fromy) * self.scale
@@ -105,8 +105,8 @@ class Animation:
         self.puppet, self.seconds, self.tracks = puppet, seconds, {"bones": {}, "slots": {}}
 
     def __call__(self, bone, squash=None, **values):
-        """Gives the bone's x and y (in the drawing's units), rotation, xScale and yScale a loop each. `squash` makes it
-        higher where it is above 0 and flatter below, and as much narrower or wider."""
+        """Sets a loop for each of the bone's x and y (in the drawing's units), rotation, xScale and yScale. Where `squash` is
+        above 0, the bone is higher and narrower; below 0, it is flatter and wider."""
         if squash:
             values |= {"yScale": squash + 1, "xScale": squash * -1 + 1}
         if bone not in self.puppet.places:
@@ -114,29 +114,29 @@ class Animation:
         tracks = self.tracks["bones"].setdefault(bone, {})
         for value, loop in values.items():
             if value in tracks:
-                raise ValueError(f"{value} of {bone} moves twice")
+                raise ValueError(f"{value} of the bone {bone} is animated twice")
             tracks[value] = loop.track(self.seconds, self.puppet.scale if value in "xy" else 1)
 
     def show(self, part, *looks):
-        """What a part shows from when on: (part of the loop, look)."""
+        """Switches the pictures of a part. `looks` are pairs of (start as a fraction of the loop, look)."""
         self.tracks["slots"].setdefault(part, {})["attachment"] = [[round(at * self.seconds, 3), look] for at, look in looks]
 
     def appear(self, part, start, end):
-        """It is to be seen from one moment to another (parts of the loop) only, and comes and goes softly."""
+        """Shows a part only from `start` to `end` (fractions of the loop), and fades it in and out."""
         keys = (0, 0), (start, 0), (start + 0.03, 1), (end - 0.06, 1), (end, 0)
         self.tracks["slots"].setdefault(part, {})["colour"] = [
             [round(at * self.seconds, 3), f"#ffffff{round(alpha * 255):02x}"] for at, alpha in keys]
 
     def blink(self, part, closed, *moments):
-        """Closes the eyes for a moment."""
+        """Closes the eyes briefly at each of these moments."""
         self.show(part, (0, part), *((at + later, look) for at in moments for later, look in ((0, closed), (0.13 / self.seconds, part))))
 
 
 class Loop:
-    """A value that comes back to where it began: smooth, and turning round softly unless a point is hard."""
+    """A periodic value: a smooth curve through points. At a HARD point it may change its direction abruptly."""
 
     def __init__(self, points):
-        """Points are (part of the loop, value, HARD or nothing), in any order."""
+        """Points are (fraction of the loop, value, HARD or None), in any order."""
         self.points = sorted((at % 1, value, hard) for at, value, hard in points)
 
     def __add__(self, number):
@@ -146,7 +146,7 @@ class Loop:
         return Loop((at, value * number, hard) for at, value, hard in self.points)
 
     def slope(self, i, side):
-        """How steep it is at a point, before (-1) and after it (1)."""
+        """Returns the slope before (-1) or after (1) a point."""
         (before, low, _), (at, value, hard), (after, high, _) = (self.point(i + k) for k in (-1, 0, 1))
         rising, going = (value - low) / (at - before), (high - value) / (after - at)
         if hard:
@@ -159,11 +159,11 @@ class Loop:
         return at + turns, value, hard
 
     def track(self, seconds, scale=1):
-        """The keys of a whole loop, from 0 to its end, each with its curve to the next."""
+        """Returns the keyframes of a loop, from 0 to its end, each with the curve to the next one."""
         if len(self.points) == 1:
             return [[0, round(self.points[0][1] * scale, 3)]]
         keys = [(*self.point(i)[:2], self.slope(i, -1), self.slope(i, 1)) for i in range(len(self.points))]
-        if keys[0][0] > 0:  # the loop begins between the last point and the first
+        if keys[0][0] > 0:  # the loop starts between the last point and the first
             start, value, _, slope = keys[-1]
             end, goal, arriving, _ = keys[0]
             length, part = end + 1 - start, (1 - start) / (end + 1 - start)
@@ -179,24 +179,24 @@ class Loop:
 
 
 def hermite(start, end, leaving, arriving, t):
-    """Value and slope of the smooth way between two points."""
+    """Returns the value and the slope of a cubic Hermite curve between two points."""
     a, b = 2 * (start - end) + leaving + arriving, 3 * (end - start) - 2 * leaving - arriving
     return ((a * t + b) * t + leaving) * t + start, (3 * a * t + 2 * b) * t + leaving
 
 
 def loop(*points, late=0, times=1):
-    """Through the points (part of the loop, value) or (part, value, HARD), `times` in one loop of the animation."""
+    """Creates a loop through the points (fraction, value) or (fraction, value, HARD), repeated `times` in one animation loop."""
     return Loop([((at + turn) / times + late, value, *(hard or [None]))
                  for turn in range(times) for at, value, *hard in points])
 
 
 def wave(size, late=0, times=1, middle=0):
-    """Swings to both sides of the middle; `late` (part of the animation) lets it trail behind another."""
+    """Creates a wave around `middle`. `late` is a delay, as a fraction of the animation."""
     return loop((0.25, middle + size), (0.75, middle - size), late=late, times=times)
 
 
 def edges(drawing):
-    """The box that a drawing fills, by painting it: left, top, right, bottom."""
+    """Returns the bounding box of a drawing (left, top, right, bottom). The drawing is painted to find it."""
     painted = opacity(Picture("edges", 384, 384, f'<svg viewBox="-32 -32 192 192">{drawing}</svg>'))
     rows = [painted[i:i + 384] for i in range(0, 384 * 384, 384)]
     full = [i for i, row in enumerate(rows) if any(row)]
@@ -211,7 +211,7 @@ BLACK = "#322d2e"
 
 
 def pick(name, *which):
-    """Shapes of an illustration, by their number, or (number, figure) for one figure of a shape."""
+    """Returns shapes of an illustration, by their index, or by (index, figure) for one figure of a shape."""
     body, _ = drawing(name)
     shapes = re.findall(r"<(?:path|ellipse|circle)[^>]*/>", body)
     picked = re.findall(r"<(?:radial|linear)Gradient.*?</(?:radial|linear)Gradient>", body, re.DOTALL)
@@ -230,7 +230,7 @@ def moved(x, y, *parts):
 
 
 def cut(d, *parts, joints=()):
-    """Only what lies inside a path. A joint (x, y, radius) stays whole, so that no gap opens there when a part turns."""
+    """Clips the parts to a path. A joint (x, y, radius) is included completely, so that no gap opens there when a part rotates."""
     pieces = [f'<path d="{d}"/>', *(f'<circle cx="{x}" cy="{y}" r="{radius}"/>' for x, y, radius in joints)]
     return "".join(f'<clipPath id="{name}">{piece}</clipPath><g clip-path="url(#{name})">{"".join(parts)}</g>'
                    for piece in pieces for name in ["cut-" + hashlib.sha256(piece.encode()).hexdigest()[:8]])
@@ -250,7 +250,7 @@ def oval(colour, x, y, across, down=None, turn=0, alpha=1):
 
 
 def limb(start, end, thick, thin, colour):
-    """A rounded piece of a leg or an arm that grows thinner."""
+    """A tapered piece of a leg or an arm, with round ends."""
     (a, b), (c, d) = start, end
     length = math.dist(start, end)
     x, y = (b - d) / length, (c - a) / length

@@ -1,4 +1,4 @@
-"""Land and sky for scenes, and who lives there. The sun stands at the top left: shadows fall to the right."""
+"""Land, sky and animals for scenes. The light comes from the top left, so shadows fall to the right."""
 import random
 
 from .drawings import put
@@ -6,14 +6,14 @@ from .look import box, mix
 
 
 def fade(top, bottom):
-    """A fill that goes from one colour at the top to another at the bottom: its definition, and its name."""
+    """A vertical gradient: returns its definition, and the fill that refers to it."""
     name = f"fade-{top[1:]}-{bottom[1:]}"
     return (f'<linearGradient id="{name}" x2="0" y2="1"><stop stop-color="{top}"/>'
             f'<stop offset="1" stop-color="{bottom}"/></linearGradient>'), f"url(#{name})"
 
 
 def wall(top, bottom, width=1024, height=684):
-    """A plain ground for a whole picture."""
+    """A plain background for a whole picture."""
     define, fill = fade(top, bottom)
     return f'{define}<rect width="{width}" height="{height}" fill="{fill}"/>'
 
@@ -25,7 +25,7 @@ def sky(width, horizon, top="#74c8f2", middle="#c9edfa", bottom="#fff2cc"):
 
 
 def glow(x, y, radius):
-    """Warm light that grows weaker outwards."""
+    """Warm light that fades outwards."""
     return ('<radialGradient id="glow"><stop stop-color="#fffbd0"/>'
             '<stop offset=".45" stop-color="#fff6bd" stop-opacity=".55"/>'
             '<stop offset="1" stop-color="#fff3b0" stop-opacity="0"/></radialGradient>'
@@ -37,7 +37,7 @@ def sun(x, y, radius):
 
 
 def cloud(x, y, size, alpha=1.0):
-    """A cloud that stands on its flat side; x, y is the middle of that side."""
+    """A cloud. x, y is the middle of its flat lower side."""
     puffs = ((-0.34, -0.12, 0.13), (-0.16, -0.22, 0.2), (0.08, -0.28, 0.24), (0.3, -0.15, 0.16))
     shape = "".join(f'<circle cx="{a}" cy="{b}" r="{r}"/>' for a, b, r in puffs)
     shape += '<rect x="-.47" y="-.2" width=".93" height=".2" rx=".1"/>'
@@ -57,7 +57,7 @@ def curve(points):
 
 
 def hill(points, colour, floor=700):
-    """Land below a smooth line from the left to the right, lit along its ridge."""
+    """Land below a smooth line from left to right, with a light edge."""
     ridge = curve(points)
     define, fill = fade(mix(colour, "#fff3b0", 0.22), mix(colour, "#0b5a4a", 0.12))
     return (f'{define}<path fill="{fill}" d="{ridge}L{points[-1][0]} {floor}L{points[0][0]} {floor}Z"/>'
@@ -79,7 +79,7 @@ FUR = {"bear": "#8d6550", "cat-face": "#f9b233", "cow-face": "#f2e3d6", "dog-fac
 
 
 def reader(animal, x, y, size, cover):
-    """An animal that sits at x, y and looks over the open book in its paws: any of the faces with a fur."""
+    """An animal that sits at x, y and reads a book. `animal` is any of the faces in FUR."""
     fur = FUR[animal]
     dark = mix(cover, "#1d1030", 0.25)
     paw = mix(fur, "#3a1800", 0.12)

@@ -1,4 +1,4 @@
-"""The single shapes of a drawing, to take it apart: a path that draws several things at once falls into its figures."""
+"""Splits an SVG path into its figures, to separate the shapes of a drawing."""
 import re
 
 NUMBERS = {"M": 2, "L": 2, "H": 1, "V": 1, "C": 6, "S": 4, "Q": 4, "T": 2, "A": 7, "Z": 0}
@@ -6,7 +6,7 @@ TOKEN = re.compile(r"[a-zA-Z]|[-+]?(?:\d+\.\d*|\.\d+|\d+)(?:[eE][-+]?\d+)?")
 
 
 def steps(path):
-    """The path's commands in whole coordinates: (letter, numbers)."""
+    """Yields the path's commands with absolute coordinates: (letter, numbers)."""
     tokens = TOKEN.findall(path)
     x = y = startx = starty = 0.0
     at, letter = 0, ""
@@ -16,7 +16,7 @@ def steps(path):
         kind, count = letter.upper(), NUMBERS[letter.upper()]
         numbers = []
         while len(numbers) < count:
-            if kind == "A" and len(numbers) in (3, 4) and len(tokens[at]) > 1:  # flags may stand together: "01.5"
+            if kind == "A" and len(numbers) in (3, 4) and len(tokens[at]) > 1:  # flags may have no separator: "01.5"
                 tokens[at:at + 1] = [tokens[at][0], tokens[at][1:]]
             numbers.append(float(tokens[at]))
             at += 1
@@ -34,13 +34,13 @@ def steps(path):
             kind, numbers = "L", [x, numbers[0]]
         if kind == "M":
             startx, starty = numbers
-            letter = "l" if letter == "m" else "L"  # more pairs are lines
+            letter = "l" if letter == "m" else "L"  # further pairs are lines
         x, y = (startx, starty) if kind == "Z" else numbers[-2:]
         yield kind, numbers
 
 
 def figures(path):
-    """The closed or open figures of a path, each as a path of its own."""
+    """Returns the closed and open figures of a path, each as a separate path."""
     found = []
     for kind, numbers in steps(path):
         if kind == "M" or not found:

@@ -1,4 +1,4 @@
-"""A contact sheet: many pictures side by side, with their names, to judge them beside their neighbours."""
+"""A contact sheet: many pictures side by side, with their names, to compare them."""
 from .album import Picture
 from .letters import width_of, write
 
@@ -6,7 +6,7 @@ WIDTH, GAP, NAME = 1600, 16, 18
 
 
 def sheet(pictures):
-    """Small pictures keep their size; large ones are shrunk to a third of the sheet's width."""
+    """Arranges the pictures. Large ones are shrunk to a third of the sheet's width."""
     x, y, row = GAP, GAP, 0
     cells = []
     for picture in sorted(pictures, key=lambda picture: (picture.height, picture.path)):

@@ -1,4 +1,4 @@
-"""Words that children learn, each with its drawing. The sounds speak the same words."""
+"""Words that children learn, each with its drawing. The sounds are made from the same lists."""
 
 WORDS = {
     "ant": "ant", "apple": "red-apple", "ball": "soccer-ball", "banana": "banana", "bear": "bear", "bed": "bed",

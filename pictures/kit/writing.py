@@ -1,7 +1,7 @@
-"""How letters, numbers and shapes are written: the strokes of each, in the order in which a pen makes them.
+"""The strokes of letters, numbers and shapes, in the order in which they are written.
 
-Capitals and numbers stand between the heights 0 and 100. Small letters have their line at 100, their top at 50 or 0, and
-reach down to 145. `way` gives places along the strokes, for stars that show the way."""
+Capitals and numbers are between y 0 and 100. Small letters have their baseline at 100 and their top at 50 or 0, and extend
+down to 145. `points_along` returns points along the strokes, for example for the stars of the trace test."""
 import math
 
 from .shapes import steps
@@ -103,12 +103,12 @@ OBJECTS = {
 }
 
 
-def bow(start, numbers):
-    """An arc of an ellipse as points: the way that SVG describes it."""
+def arc_points(start, numbers):
+    """Converts an elliptical arc, with the parameters of SVG, into points."""
     (x1, y1), (rx, ry, _, large, sweep, x2, y2) = start, numbers
     dx, dy = (x1 - x2) / 2 / rx, (y1 - y2) / 2 / ry
     far = dx * dx + dy * dy
-    if far > 1:  # too far apart: the ellipse grows
+    if far > 1:  # the ellipse is too small for the distance: enlarge it
         rx, ry, dx, dy, far = rx * far ** 0.5, ry * far ** 0.5, dx / far ** 0.5, dy / far ** 0.5, 1
     off = (-1 if large == sweep else 1) * math.sqrt(max(0, 1 / far - 1))
     cx, cy = off * dy, -off * dx
@@ -118,8 +118,8 @@ def bow(start, numbers):
     return [(mx + rx * math.cos(first + turn * i / 24), my + ry * math.sin(first + turn * i / 24)) for i in range(1, 25)]
 
 
-def curve_of(points):
-    """A Bezier curve of any degree as points."""
+def curve_points(points):
+    """Converts a Bezier curve of any degree into points."""
     def at(t, points):
         return points[0] if len(points) == 1 else at(t, [(a + (c - a) * t, b + (d - b) * t)
                                                          for (a, b), (c, d) in zip(points, points[1:])])
@@ -127,26 +127,26 @@ def curve_of(points):
 
 
 def line_of(stroke):
-    """The places that a pen passes in one stroke, close together."""
+    """Returns closely spaced points along a stroke."""
     line, handle = [], None
     for kind, numbers in steps(stroke):
         if kind == "Z":
             line.append(line[0])
         elif kind == "A":
-            line += bow(line[-1], numbers)
+            line += arc_points(line[-1], numbers)
         elif kind in "QCT":
             places = list(zip(numbers[::2], numbers[1::2]))
-            if kind == "T":  # goes on as the curve before it ended
+            if kind == "T":  # continues the direction of the previous curve
                 places.insert(0, (2 * line[-1][0] - handle[0], 2 * line[-1][1] - handle[1]))
             handle = places[-2]
-            line += curve_of([line[-1], *places])
+            line += curve_points([line[-1], *places])
         else:
             line.append(tuple(numbers))
     return line
 
 
 def along(line, distance):
-    """The place on a line so far from its beginning, and the direction there in degrees."""
+    """Returns the point at this distance from the start of a line, and the direction there in degrees."""
     for (a, b), (c, d) in zip(line, line[1:]):
         length = math.dist((a, b), (c, d))
         if distance <= length and length:
@@ -159,8 +159,8 @@ def length_of(line):
     return sum(map(math.dist, line, line[1:]))
 
 
-def way(strokes, every):
-    """Places along all strokes, about so far apart, with both ends of each stroke."""
+def points_along(strokes, every):
+    """Returns points along all strokes, about `every` units apart, including both ends of each stroke."""
     places = []
     for line in map(line_of, strokes):
         length = length_of(line)
@@ -169,11 +169,11 @@ def way(strokes, every):
     return places
 
 
-# ---- How they stand on their pictures ----
+# ---- Positions on the pictures ----
 
 WIDTH, HEIGHT = 400, 450
 
-# Kind: strokes, scale, top, how wide the way is.
+# Kind: strokes, scale, top, width of the path.
 KINDS = {
     "big": (CAPITALS, 3.4, 55, 56),
     "small": (SMALL, 2.5, 44, 46),
@@ -185,24 +185,24 @@ KINDS = {
 
 
 def left_of(strokes, scale):
-    """Where the letter's own zero lies, so that it stands in the middle."""
-    across = [x for x, _ in way(strokes, 5)]
+    """Returns the x of the letter's origin that centres the letter in the picture."""
+    across = [x for x, _ in points_along(strokes, 5)]
     return WIDTH / 2 - (min(across) + max(across)) / 2 * scale
 
 
 def stars(kind, name, every=48):
-    """Places on the picture that lead a pen along the letter, none upon another. Where it can be, the last one lies
-    where no stroke has been before: with it the letter is done. The dot of an i has none: a child taps it, and only a pen
-    that moves reaches a star."""
+    """Returns the positions of the stars along a letter, without overlaps. If possible, the last star is where no earlier
+    stroke has passed, because reaching it completes the letter. The dot of an i has no star: children tap it, but only
+    a moving pen reaches a star."""
     table, scale, top, _ = KINDS[kind]
     left, found, been = left_of(table[name], scale), [], []
     strokes = [stroke for stroke in table[name] if length_of(line_of(stroke)) > 2]
     for stroke in strokes:
-        for x, y in way([stroke], every / scale):
+        for x, y in points_along([stroke], every / scale):
             star = left + x * scale, top + y * scale
             if all(math.dist(star, other) > 30 for other in found):
                 found.append(star)
         if stroke != strokes[-1]:
-            been += [(left + x * scale, top + y * scale) for x, y in way([stroke], 3)]
+            been += [(left + x * scale, top + y * scale) for x, y in points_along([stroke], 3)]
     free = [i for i, star in enumerate(found) if all(math.dist(star, place) > 30 for place in been)]
     return found[:free[-1] + 1] if free and free[-1] > len(found) - 4 else found

@@ -4,7 +4,7 @@ from kit.friends import friend
 
 HERE = "assets/registration/"
 
-# In rows, their centres stand 120 apart.
+# In rows, their centres are 120 apart.
 button(HERE + "signin.png", 114, 52, GO, "Sign in")
 button(HERE + "signup.png", 114, 52, INFO, "Sign up")
 button(HERE + "reset_password.png", 114, 52, INFO, "Reset password")
@@ -61,13 +61,13 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Where it is now", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
       colour=INFO)
 
-# The role box and its list stand in the middle, Sign up at (662, 542).
+# The role box and its list are in the middle, Sign up at (662, 542).
 panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?",
       hill([(272, 470), (400, 440), (560, 476), (760, 446)], MEADOW), text("I am a", 456, 374, 150, 40, 27, align="end"),
       put("school", 360, 264, 130), put("house-with-garden", 660, 268, 116), text("or", 512, 276, 80, 40, 27),
       reader("fox", 356, 564, 120, BLUE), reader("rabbit-face", 496, 566, 116, YELLOW))
 
-# A letter to us: its heading (342, 100), close (779, 92), the field 450 x 300 at (487, 270), Send (712, 534).
+# A message to the support team: its heading (342, 100), close (779, 92), the field 450 x 300 at (487, 270), Send (712, 534).
 picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         f'<clipPath id="letter">{box(6, 6, 582, 548, 22, "#fff")}</clipPath><g clip-path="url(#letter)">',
         *(f'<path d="M{x} 0h26l-18 20h-26Z" fill="{RED if x % 96 else BLUE}"/>' for x in range(0, 640, 48)),
@@ -76,6 +76,6 @@ picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         put("love-letter", 764, 190, 50, turn=10), put("envelope", 756, 282, 46, turn=-12), put("love-letter", 770, 372, 42, turn=8),
         stand("postbox", 300, 590, 110), friend("fox", 410, 594, 140, "wave", BLUE), friend("rabbit-face", 520, 594, 140, "hold", RED),
         put("envelope", 520, 556, 44), "</g></g>")
-# Beside the colour that is chosen; crayons lie on the picker's wood.
+# Decoration beside the chosen colour, on the wooden frame of the colour picker.
 picture("assets/pick_colour.png", 270, 92, friend("fox", 226, 88, 88, "point", BLUE), stand("artist-palette", 150, 88, 62),
         put("crayon", 88, 60, 50, turn=20), put("paintbrush", 36, 58, 56))

@@ -1,8 +1,8 @@
-"""The classrooms, their courses, and what a class hands in and gets back.
+"""The classrooms, their courses, and the submission and grading of work.
 
-Where the code places things, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
+Positions in the code, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
 teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (612, 101) at 0.5
-                 headings y 161; rows from (82, 186), 860 x 345; columns begin at x 127, 432, 677, 787; who waits: x 647
+                 headings y 161; rows from (82, 186), 860 x 345; columns begin at x 127, 432, 677, 787; waiting marks: x 647
 pupil's list     the same; hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
                  the three steps 310 apart from (92, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
@@ -23,7 +23,7 @@ for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold
 
 
 def blackboard(x, y, width, height, *words, size=30):
-    """With words in chalk, each a line; x, y is its centre."""
+    """A blackboard centred at x, y, with a line of chalk writing for each of the words."""
     left, top = x - width / 2, y - height / 2
     rim = max(5, height / 16)
     return (box(left + 2, top + 5, width, height, 9, "#3a2610", 'opacity=".25"') + box(left, top, width, height, 9, "#b9783c")
@@ -32,7 +32,7 @@ def blackboard(x, y, width, height, *words, size=30):
 
 
 def easel(x, y, width, height, *words, size=30):
-    """A blackboard that stands on the ground at x, y."""
+    """A blackboard on legs, which stand on the ground at x, y."""
     top = y - height * 1.42
     legs = "".join(f'<path d="M{x + a * width:g} {top:g}L{x + b * width:g} {y:g}" stroke="#8a5a2b" stroke-width="{width / 18:g}" '
                    'stroke-linecap="round"/>' for a, b in ((-0.2, -0.38), (0.2, 0.38)))
@@ -40,7 +40,7 @@ def easel(x, y, width, height, *words, size=30):
 
 
 def island(x, y, wide):
-    """Sand with grass on it, in the water."""
+    """An island of sand with grass on it."""
     return (f'<ellipse cx="{x}" cy="{y + wide * 0.07:g}" rx="{wide * 0.54:g}" ry="{wide * 0.13:g}" fill="#fff" opacity=".5"/>'
             f'<ellipse cx="{x}" cy="{y + wide * 0.045:g}" rx="{wide / 2:g}" ry="{wide * 0.12:g}" fill="#e9cf8c"/>'
             f'<ellipse cx="{x}" cy="{y + wide * 0.025:g}" rx="{wide / 2:g}" ry="{wide * 0.115:g}" fill="#f7e0a6"/>'
@@ -72,7 +72,7 @@ picture(
     *(put(name, x, y, size) for name, x, y, size in (
         ("spiral-shell", 400, 664, 24), ("bucket", 74, 662, 24), ("coral", 986, 590, 40), ("spiral-shell", 36, 620, 20))))
 
-# Of a class whose course is yet to come.
+# The picture of a class that has no course yet.
 picture("assets/class_photo.png", 150, 150,
         box(0, 0, 150, 150, 30, "#ffffff"), f'<clipPath id="edge">{box(6, 6, 138, 138, 24, "#fff")}</clipPath><g clip-path="url(#edge)">',
         sky(150, 150), hill([(0, 112), (70, 100), (150, 114)], "#74c163", 150), put("school", 75, 80, 96), "</g>")
@@ -90,20 +90,22 @@ level("advance", "Advanced", STOP, put("castle", 130, 92, 176), put("rocket", 22
       friend("bear", 76, 196, 92, "cheer", shirt=GREEN), friend("cat-face", 188, 196, 92, "cheer", shirt=YELLOW))
 
 
-def way(path, caption, colour, above, *scene):
-    """One of the two ways that a child may go: a window with a small scene on a cloud, its name below, and friends on top."""
+def choice_button(path, caption, colour, above, *scene):
+    """A button for one of two choices: a cloud with a small scene in a window, its caption below, and characters on top."""
     picture(path, 360, 420, cloud(180, 416, 350), '<g transform="translate(30 128)">', *above, key(300, 240, colour, 38),
             f'<clipPath id="{path}">{box(13, 12, 274, 156, 28, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
             write([caption], 150, 196, 46, ink_on(colour)), "</g>")
 
 
-way("assets/create_book.png", "Create", CHILD,
+choice_button(
+    "assets/create_book.png", "Create", CHILD,
     (friend("monkey-face", 92, 10, 124, "wave", shirt=RED), friend("cat-face", 206, 10, 124, "cheer", shirt=BLUE)),
     box(0, 0, 300, 180, 0, "#fffdf5"),
     *(f'<path d="M24 {y}Q84 {y - 62} 140 {y - 14}T236 {y - 30}" fill="none" stroke="{colour}" stroke-width="12" '
       'stroke-linecap="round"/>' for y, colour in ((84, "#e8503f"), (98, "#ffb52e"), (112, "#4caf50"), (126, "#2f8fe0"))),
     put("paintbrush", 240, 62, 104), put("open-book", 70, 144, 60))
-way("assets/learn.png", "Learn", GO,
+choice_button(
+    "assets/learn.png", "Learn", GO,
     (put("owl", 80, -42, 112), friend("bear", 200, 10, 130, "wave", shirt=YELLOW)), wall("#d8efe0", "#eef8ea", 300, 180), box(0, 146, 300, 40, 0, "#d9a667"),
     blackboard(150, 72, 200, 104, "A B C", size=42), reader("fox", 66, 172, 84, BLUE), reader("rabbit-face", 236, 172, 80, YELLOW))
 
@@ -132,7 +134,7 @@ picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
 def question(name, title, words, drawing, above=0):
-    """What a question on the common page asks. Yes and no stand below. `above`: so much room is left for what would be gone."""
+    """The panel of a yes/no question; the buttons are below. `above`: empty space for the item that would be deleted."""
     size = 124 - above / 2
     picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 4 + size / 2, size), text(title, 240, 168 - above * 0.7, 470, 60, 38, BLUE),
             text(words, 240, 244 - above * 0.84, 470, 96, 24))
@@ -149,8 +151,8 @@ question("delete_classroom", "Delete this class?", "What your pupils have handed
 
 
 def class_panel(path, title, *headings, y, scene=()):
-    """A calm panel for a list: its title in chalk at the left, room for buttons at the right, headings (x, word) above the rows.
-    The scene lies beneath the rows."""
+    """A panel for a list: the title in chalk on the left, space for buttons on the right, and headings (x, word) above the rows.
+    The scene is behind the rows."""
     picture(path, 960, 560, paper(960, 560), f'<clipPath id="{path}">{box(6, 6, 948, 548, 28, "#fff")}</clipPath>',
             f'<g clip-path="url(#{path})">{box(0, 0, 960, 72, 0, BOARD)}{box(0, 72, 960, 7, 0, "#b9783c")}',
             box(0, 79, 960, y - 62 - 54, 0, mix(PAPER, "#8fcfb4", 0.32)), '<g transform="translate(-32 -62)">', *scene, "</g></g>",
@@ -167,7 +169,7 @@ class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
-# A pupil has one row here; below it stands how work goes on its way, until the teacher's sentence takes the room.
+# A pupil has one row here. Below it is an explanation of how to hand in work, until the teacher's comment covers it.
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
@@ -177,19 +179,19 @@ class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (4
 picture("assets/steps_of_work.png", 860, 60,
         *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
-picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # below the next one
+picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # behind the next step
 picture("assets/waits.png", 36, 36, put("raised-hand", 18, 18, 36))
-picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # as on the button that does it
+picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # the same icon as on the button that sends it back
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
             scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 54, YELLOW)))
-# Without one: words at (512, 372), and the way to the first at (512, 470), to which the bear points.
+# The list without a class: text at (512, 372), and at (512, 470) the button for the first class, to which the bear points.
 class_panel("assets/no_classes_bg.png", "My classes", y=116, scene=(
     hill([(32, 560), (300, 532), (640, 566), (1000, 530)], GRASS), easel(512, 322, 230, 116, "Class code", "? ? ? ?", size=24),
     friend("bear", 330, 592, 130, "point", shirt=GREEN), reader("rabbit-face", 720, 592, 118, YELLOW)))
 
-# From the words on an empty page of classes up to the button that helps.
+# An arrow from the text on an empty class list up to the button that adds a class.
 WAY_UP = '<path d="M12 206C92 196 118 130 116 36M88 66L116 34L142 68" fill="none" stroke="{}" stroke-width="{}" stroke-linecap="round" stroke-linejoin="round"/>'
 picture("assets/way_to_class.png", 160, 220, WAY_UP.format("#ffffff", 22), WAY_UP.format(GREEN, 12))
 
@@ -200,12 +202,12 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-# On a task: the way to hand it in, as the button there.
+# The button on a task that leads to handing it in, with the icon of the "Hand in" button.
 button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
-# ---- Stars and a sentence ----
+# ---- Grading ----
 
-# They stand 50 apart.
+# They are 50 apart.
 star("assets/star.png", 44, "#ffc21f", "#e08c00")
 star("assets/empty_star.png", 44, "#ffffff", "#a08248")
 for count in range(1, 6):
@@ -214,7 +216,7 @@ button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
 picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26), '<clipPath id="edge"><rect x="6" y="6" width="508" height="308" rx="20"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 286), (130, 274), (330, 292), (520, 270)], GRASS, 330), "</g>",
         reader("fox", 62, 306, 62, BLUE), put("glowing-star", 470, 282, 40))
-# Lies on the lower edge of the common page, which is 960 wide there.
+# At the lower edge of the common page, which is 960 wide there.
 picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 0H940V126Q940 160 895 160H45Q0 160 0 126Z"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 108), (240, 84), (560, 112), (940, 76)], GRASS, 200), "</g>",
         reader("fox", 90, 146, 92, BLUE), reader("rabbit-face", 170, 150, 84, YELLOW), friend("bear", 850, 148, 104, "cheer", shirt=RED),
@@ -222,12 +224,12 @@ picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 
 
 
 def middle(words, x, y, size, colour=INK):
-    """Of a stretched picture: there the painter would put centred words too far to the left."""
+    """Centered text in a stretched picture. The SVG library would place it too far to the left with text-anchor."""
     return write([words], x - width_of(words, size) / 2, y, size, colour, "start")
 
 
 def graded(path, width, height, title, *scene):
-    """A page of the grades, drawn as it looks at 1.2 times its width."""
+    """A panel for grading, which the app shows at 1.2 times its width."""
     left, top = 512 - width * 0.6, 342 - height / 2
     stretched(path, round(width * 1.2), height, 1.2, 1, paper(width * 1.2, height),
               f'<clipPath id="{path}">{box(6, 6, width * 1.2 - 12, height - 12, 28, "#fff")}</clipPath><g clip-path="url(#{path})">',
@@ -245,7 +247,7 @@ graded("assets/grades_bg.png", 560, 460, middle("Your stars", 512, 166, 42, CHAL
        box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
        put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))
 
-# ---- Joining a class, and opening one ----
+# ---- Joining and creating a class ----
 
 panel("assets/join_class_bg.png", 600, 420, "Join your class",
       easel(330, 500, 196, 136, "Class code", "? ? ? ?", size=30), reader("fox", 738, 528, 104, BLUE),

@@ -8,9 +8,9 @@ SIDES = ("right", 1), ("left", -1)
 crab = Puppet("crab", 2.75, feet=(64, 122))
 crab.bone("body", 64, 112)
 
-# ---- Legs: the feet stand on the ground, whatever the body does ----
+# ---- Legs: the feet stay on the ground while the body moves ----
 
-LEGS = (  # hip, knee and foot of the right ones, from the back to the front
+LEGS = (  # hip, knee and foot of the right legs, from the back to the front
     ((90, 76), (111, 66), (131, 104)), ((92, 84), (115, 78), (124, 112)),
     ((92, 92), (111, 88), (114, 118)), ((87, 100), (102, 97), (102, 122)))
 
@@ -57,16 +57,16 @@ crab.look("mouth", "laugh", path("#7d1a12", "M53 80Q64 83 75 80Q74 94 64 94Q54 9
 
 walk = crab.animation("walk", 3.6)
 FAR, STRIDES = 11, 3
-there, back = 0.04, 0.54  # when it sets out
+there, back = 0.04, 0.54  # when the crab starts to walk to one side, and back
 walk("body", x=loop((there, -FAR), (there + 0.36, FAR), (back, FAR), (back + 0.36, -FAR)),
      y=loop(*((start + 0.06 * i, -3 * (i % 2)) for start in (there, back) for i in range(7))),
      rotation=loop((0, -1), (0.1, 5), (0.34, 4), (0.44, -3), (0.5, 0), (0.6, -5), (0.84, -4), (0.94, 3)),
      squash=loop((0, -0.04), (0.1, 0.03), (0.4, -0.05), (0.5, -0.03), (0.6, 0.03), (0.9, -0.05)))
 for side, sign in SIDES:
     for i in range(len(LEGS)):
-        late = 0.06 if (i + (sign < 0)) % 2 else 0  # every other leg steps while the rest stand
-        steps = [(start + late + 0.12 * stride, way * FAR * (2 * stride / STRIDES - 1), way * FAR * (2 * (stride + 1) / STRIDES - 1))
-                 for start, way in ((there, 1), (back, -1)) for stride in range(STRIDES)]
+        late = 0.06 if (i + (sign < 0)) % 2 else 0  # half of the legs step while the others stand
+        steps = [(start + late + 0.12 * stride, direction * FAR * (2 * stride / STRIDES - 1), direction * FAR * (2 * (stride + 1) / STRIDES - 1))
+                 for start, direction in ((there, 1), (back, -1)) for stride in range(STRIDES)]
         walk(f"foot {i} {side}", x=loop(*(key for at, here, next in steps for key in ((at, here), (at + 0.06, next)))),
              y=loop(*(key for at, *_ in steps for key in ((at, 0, HARD), (at + 0.03, -7), (at + 0.06, 0, HARD)))))
     snaps = [key for at in (0.4, 0.46, 0.9, 0.96) for key in ((at, 0), (at + 0.03, 20 * sign))]

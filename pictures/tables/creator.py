@@ -1,7 +1,7 @@
 """The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account
 corner.
 
-Where the code places things, in canvas units:
+Positions in the code, in canvas units:
 main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
             Publish (624, 452), Export (764, 297), Contest (866, 154); ground (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
@@ -17,7 +17,7 @@ from kit import *
 
 HERE = "creator/"
 
-# A calm sky: pages, toolbars and words stand on it in every screen of the creator.
+# A plain sky, the background of all screens of the creator.
 picture(HERE + "bg.jpg", 1024, 684,
         sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         *(cloud(x, y, size, 0.5) for x, y, size in (
@@ -36,7 +36,7 @@ badge(HERE + "help_create.png", 60, INFO, "ph:question-bold")
 
 
 def parade(number, *animals):
-    """Animals that carry what a book needs: (drawing, x, size, load, its size, where it lies: x and height above the ground)."""
+    """Animals that carry the materials of a book: (drawing, x, size, load, size of the load, its x and height above the ground)."""
     ground = 156
     picture(f"{HERE}pack{number}.png", 1024, 170, *(
         shadow(x, ground - 3, size * 0.7) + put(load, x + beside, ground - high, small)
@@ -57,18 +57,18 @@ parade(3, ("hippopotamus", 90, 108, "open-book", 48, -8, 98), ("cat", 260, 80, "
 picture(HERE + "cloud.png", 1024, 80, *(cloud(x, 130, size) for x, size in (
     (10, 190), (150, 170), (290, 200), (430, 170), (570, 190), (720, 170), (860, 200), (1000, 180))))
 
-# The brush has painted the bow on which the six controls stand.
+# The painted arc behind the six controls.
 picture(HERE + "button_bg1_ref.png", 900, 480,
         '<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="#fff" stroke-width="66" stroke-linecap="round"/>',
         *(f'<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round"/>'
           for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))),
-        # Controls that wait are half transparent: white paper below them keeps the bow from shining through.
+        # Disabled controls are translucent: white paper behind them hides the arc.
         *(box(x - width / 2, y - height / 2, width, height, radius, "#ffffff") for x, y, width, height, radius in (
             (96, 94, 174, 98, 28), (198, 237, 174, 98, 28), (338, 391, 74, 72, 28), (562, 392, 174, 98, 28),
             (702, 237, 174, 98, 28), (804, 94, 174, 98, 28))))
 
 
-# The parrot knows how everything works: it comes back in every hint.
+# The parrot, which also appears in all hints.
 picture(HERE + "main_page_bird.png", 440, 400,
         f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>',
         text("What will you make today?", 291, 65, 250, 100, 38),
@@ -78,19 +78,19 @@ picture(HERE + "main_page_bird.png", 440, 400,
 # ---- Lists of books ----
 
 def page(path, width, height, title, *scene, columns=(), top=0):
-    """A panel that carries a list; columns are (x, words) above it."""
+    """A panel for a list. `columns` are its headings: (x, words)."""
     panel(path, width, height, title, *scene, *(text(words, x, top, 130, 44, 20, align="start") for x, words in columns))
 
 
 page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
-# A closed book: its first picture lies on it, 104 x 104 in the middle.
+# A closed book. The code shows its first picture on it, 104 x 104 in the middle.
 for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
             box(0, 5, 119.5, 114.5, 7, colour), box(4, 11, 3, 102, 1.5, "#ffffff", 'opacity=".4"'))
-picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))  # of a book that has none yet
+picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))  # for a book without a picture
 page(HERE + "template_page.png", 1000, 664, "Make it your own",
      hill([(12, 622), (300, 604), (700, 626), (1012, 600)], "#a9dc9a"), reader("fox", 70, 668, 74, BLUE), reader("rabbit-face", 954, 668, 74, YELLOW),
      f'<g transform="translate(270 612)">{key(46, 46, INFO, 15)}</g>', put("ph:copy-fill", 293, 633, 30, "#ffffff"),
@@ -100,7 +100,7 @@ page(HERE + "template_page.png", 1000, 664, "Make it your own",
 
 
 def title_page(path, *more):
-    """The first page of a book: its title, and who has made it."""
+    """The first page of a book, with its title and author."""
     picture(path, 600, 600, sheet_of_paper(), *more)
 
 
@@ -109,18 +109,18 @@ def sheet_of_paper():
 
 
 def made_by_you(x, y):
-    """The two of them are at work on a book."""
+    """Two animals that make a book."""
     return (hill([(5, y - 66), (160, y - 92), (360, y - 60), (595, y - 88)], "#a9dc9a", 595)
             + reader("fox", x - 70, y - 8, 130, BLUE) + reader("rabbit-face", x + 74, y - 6, 124, YELLOW)
             + put("pencil", x, y - 104, 50) + put("sparkles", x + 4, y - 158, 40))
 
 
 ROW = f'stroke="{EDGE}" stroke-width="3"'
-# The title stands around (340, 69) of it, the name around (350, 167).
+# The title is centred at (340, 69) of the picture, the name at (350, 167).
 title_page(HERE + "title_page_preview.png",
            box(14, 12, 572, 118, 22, CHILD), box(21, 19, 558, 104, 16, "#ffedb8"), put("glowing-star", 62, 71, 54),
            box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))
-# The parrot waits between OK and Cancel.
+# The parrot is between OK and Cancel.
 picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (562, 345, 320, 62))),
@@ -128,14 +128,14 @@ picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)"
              for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
            made_by_you(300, 588), "</g>",
            cloud(912, 318, 130), put("parrot", 912, 254, 104, flip=True))
-# The book in which it lies, seen from above.
+# The book below the page, seen from above.
 picture(HERE + "depth.png", 648, 634,
         box(0, 0, 648, 634, 10, "#8f2f28"), box(5, 5, 643, 629, 6, "#c9473b"),
         *(box(48 - i * 5, 34 - i * 4, 600 + i * 5, 600 + i * 4, 4, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
 
 
 def kind_of_book(x, name, words, *frames):
-    """How a page of it looks, what it is called, and what it is good for."""
+    """A type of book: a sample page, the name, and a description."""
     return (box(x - 92, 170, 184, 184, 10, "#ffffff", ROW) + "".join(
         f'<svg x="{x - 92 + a}" y="{170 + b}" width="{w}" height="{h}" viewBox="0 0 {w} {h}">{sky(w, h)}'
         + hill([(0, h * 0.72), (w / 2, h * 0.62), (w, h * 0.75)], "#7cc46a", h) + put(who, w / 2, h * 0.62, h * 0.56) + "</svg>"
@@ -167,12 +167,12 @@ panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       hill([(132, 610), (340, 584), (640, 614), (892, 588)], "#a9dc9a"), reader("fox", 214, 668, 104, BLUE),
       reader("rabbit-face", 806, 668, 98, YELLOW), put("pencil", 282, 640, 40),
       fields=[(640, y, 440, height, label) for y, label, height in FORM])
-# It stands 56 higher than its rows say.
+# The code places it 56 units higher, so the rows add 56.
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
           (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),
       bed(612, 370 + 56, 470, 208))
-# Around the message that a book has got far: over its upper edge, and behind the book's cover.
+# Decorations for the message that congratulates on a book: above its upper edge, and behind the cover.
 picture(HERE + "hooray.png", 460, 120,
         *(f'<path fill="#d99a00" d="M{x} 40h{way * 90}v70h{-way * 90}l{way * 26} -35z"/>' for x, way in ((4, 1), (456, -1))),
         box(50, 12, 360, 84, 18, "#ffffff"), box(55, 17, 350, 74, 14, CHILD),

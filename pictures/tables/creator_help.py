@@ -1,11 +1,11 @@
-"""What helps in the creator: hints beside the controls, questions before something is lost, packs, ratings, the contest,
+"""Help in the creator: hints beside the controls, confirmations before something is deleted, packs, ratings, the contest,
 films."""
 from kit import *
 
 HERE = "creator/"
 
 
-# The parrot says what to do, beside the control that does it.
+# Hints by the parrot, each beside the control that it explains.
 for name, width, height, tail, words in (
         ("edit_frame", 290, 150, (245, 2), "Tap a picture twice to work on it."),
         ("preview", 290, 150, (245, 2), "Tap a picture twice to see it large."),
@@ -17,21 +17,21 @@ for name, width, height, tail, words in (
         ("start_animation", 340, 130, (300, 2), "Touch here, then move it!"),
         ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):
     bubble(f"{HERE}bird_help/{name}.png", width, height, words, "parrot", tail)
-# Its tail passes by the button for texts.
+# The tail of the bubble passes beside the button for texts.
 bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose something for your picture!", "parrot", (131, -59),
        root=162)
-# Its centre is that of the toolbar; the words stand below it.
+# The picture is centred on the toolbar; the text is below it.
 bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
        above=220)
 
-# A finger that taps: it grows small twice.
+# A tapping finger: the code shrinks it twice.
 picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>'
                                             for r in (34, 62)),
         '<g stroke="#fff" stroke-width="3">', put("backhand-index-pointing-up", 124, 150, 170, turn=-14), "</g>")
 
 
 def legend(x, y, colour, icon, name, words):
-    """What a control of the main page does."""
+    """Explains a control of the main page."""
     return (f'<g transform="translate({x} {y - 35})">{key(70, 70, colour, 24)}{put(icon, 35, 32, 44, ink_on(colour))}</g>'
             + text(name, x + 86, y - 16, 300, 34, 26, align="start") + text(words, x + 86, y + 16, 332, 26, 19, align="start"))
 
@@ -52,7 +52,7 @@ panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
           (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
           (430, "Needs Modification: touch it to see what you can make better."))))
 
-# Beside a message in a window of its own.
+# Beside a message in a separate window.
 picture(HERE + "messenger.png", 100, 110, shadow(50, 104, 70), put("parrot", 50, 56, 98, flip=True), put("love-letter", 20, 84, 40, turn=-10))
 
 # ---- Questions ----
@@ -65,7 +65,7 @@ button(HERE + "book.png", 216, 60, STOP, "The book", "ph:book-fill", 24)
 
 
 def pack_page(path, words):
-    """Packs have a picture of 440 x 188 at (512, 230); it covers the one that is here."""
+    """A page for a pack. The pack's own picture, 440 x 188 at (512, 230), covers the one that is drawn here."""
     panel(path, 620, 576, "", bed(512, 230, 448, 196),
           *(put(name, x, y, size) for name, x, y, size in (
               ("wrapped-gift", 512, 232, 150), ("sparkles", 610, 180, 60), ("sparkles", 414, 270, 46))),
@@ -74,12 +74,12 @@ def pack_page(path, words):
 
 pack_page(HERE + "asset_pack_page.png", "Do you want these pictures for your books?")
 pack_page(HERE + "asset_pack_buy.png", "Ask a grown-up. Do you want these pictures for your books?")
-# A sticker: nobody takes it for a button.
+# Looks like a sticker, so that it isn't taken for a button.
 picture(HERE + "assets/free.png", 108, 84, f'<g transform="rotate(-9 54 42)"><path d="M4 42L24 17H98Q104 17 104 23V61Q104 67 98 67H24Z" '
         f'fill="{CHILD}" stroke="#ffffff" stroke-width="4" stroke-linejoin="round"/><circle cx="25" cy="42" r="5.5" fill="#ffffff"/>'
         f'{write(["Free"], 66, 42, 28, INK)}</g>')
 
-# ---- What the editors say ----
+# ---- The editors' feedback ----
 
 panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 160, 40, BLUE),
       put("ph:user-fill", 262, 226, 36, "#b3541e"),
@@ -108,7 +108,7 @@ picture(HERE + "video_background.png", 1024, 684, sky(1024, 684, "#2b3a78", "#4a
 
 
 def film(path, title, *scene):
-    """A tile that leads to a film; the grid shows it at 200 x 250."""
+    """A tile that opens a film. The grid shows it at 200 x 250."""
     clip = f'<clipPath id="screen">{box(10, 10, 180, 168, 16, "#fff")}</clipPath><g clip-path="url(#screen)">'
     picture(HERE + path, 200, 250, paper(200, 250, PAPER, 24), clip, sky(200, 180), *scene, "</g>",
             '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN),

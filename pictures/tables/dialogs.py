@@ -1,13 +1,13 @@
-"""The grown-ups' gate, and the account and rating dialogs of the reader and the creator.
+"""The parental gate, and the account and rating dialogs of the reader and the creator.
 
-Where the code places things, in canvas units:
+Positions in the code, in canvas units:
 gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434)
 offers    Register (402, 516), Login (622, 516)
 sign-up   Sign up (512, 606); creator: explanations at x 826, beside their fields
 sign-in   Login (622, 490), reset password (402, 490)
 reset     OK (512, 452)
 rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
-Entry fields stand where the rows say. Every close button is 40 left of its panel's right edge and 45 below the top."""
+The rows have the positions of the entry fields. Every close button is 40 left of its panel's right edge and 45 below the top."""
 from kit import *
 
 for half in ("Reader", "creator"):
@@ -49,7 +49,7 @@ panel("Reader/assets/registration/user_stat_page.png", 580, 420, "You are signed
       reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
       reader("rabbit-face", 670, 520, 124, YELLOW))
 
-# A letter from us stands in the upper half, 600 x 130 from (212, 196) on, and "Write to us" below it at (512, 376).
+# The upper half has space for a message from the support team, 600 x 130 from (212, 196). "Write to us" is below, at (512, 376).
 panel("creator/assets/registration/user_stat_page.png", 700, 500, "You are signed in",
       hill([(160, 530), (340, 492), (620, 536), (870, 500)], "#a9dc9a"),
       reader("fox", 300, 584, 130, BLUE), reader("bear", 512, 588, 136, GREEN),

@@ -1,4 +1,4 @@
-"""What page effects draw with: particles, and the frames of what a child has made in the creator."""
+"""Pictures for page effects: particles, and the masks for frames from the creator."""
 from kit import *
 
 # Tinted and stretched by the effects.
@@ -12,12 +12,12 @@ picture("Reader/Textures/sparkle_particle.png", 64, 64,
         '<circle cx="32" cy="32" r="18" fill="url(#gleam)" opacity=".8"/>'
         '<path d="M32 0Q34 30 64 32Q34 34 32 64Q30 34 0 32Q30 30 32 0Z" fill="#fff"/>')
 
-# Masks: at 1.706 their openings are frames of 497 x 497 and 1004 x 497 units.
+# Masks. At a scale of 1.706 their openings have the size of frames, 497 x 497 and 1004 x 497 units.
 for path, width, opening in (("creator/trial3.png", 300, 497), ("creator/rectangle_mask1.png", 600, 1004)):
     picture(path, width, 300, box(0, 0, width, 300, 0, "#000"),
             box((width - opening / 1.706) / 2, (300 - 497 / 1.706) / 2, opening / 1.706, 497 / 1.706, 0, "#fff"))
 
-# Stands where a picture has gone missing.
+# Replaces a missing picture.
 picture("creator/asset_delete.png", 140, 140,
         '<rect x="5" y="5" width="130" height="130" rx="24" fill="#fff8e8" stroke="#b07a3c" stroke-width="5" '
         'stroke-dasharray="16 10"/>',

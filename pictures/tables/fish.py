@@ -15,7 +15,7 @@ fish.bone("lips", 12, 74, "body")
 fish.bone("bubble", 8, 68)
 fish.bone("small bubble", 8, 68)
 
-# The tail goes on behind the body. What lies beneath the scales ends a little before them, so that no line shows there.
+# The tail extends behind the body. The parts below the scales end a little before them, so that no line is visible there.
 fish.part("tail", "tail", cut("M95 60L100.8 50L128 26V108L100 76L95 74Z", pick(NOTO, 0, 1, 7)))
 fish.part("belly fin", "belly fin", moved(1, -2.5, pick(NOTO, 2, 3)))
 fish.part("back fin", "back fin", moved(0, -2, pick(NOTO, 4, 5)))

@@ -1,9 +1,9 @@
-"""The grounds of games whose book brings none: each belongs to its game, and leaves room where the game lays its things.
+"""The default backgrounds of games, for books without their own. Each has free space for the objects of its game.
 
-Where the code places things, in canvas units:
+Positions in the code, in canvas units:
 pairs    question from (100, 20 to 55) on, up to 824 wide; tiles between y 90 and 577; trials y 624; "Show me" (512, 645)
 maker    question y 100; words in rows from (100, 150) on, 45 apart, in up to three columns; racks y 454 and 564, 620 x 100;
-         their friends stand where the second and third column are empty, in the middle of (668, 262)
+         if the second and third column are empty, characters are shown there, around (668, 262)
 search   question y 100; the word (512, 180); letters 400 x 400 around (512, 417); lists 210 x 330 from (70, 272) and
          (744, 272); counters (100, 222) and (924, 222)
 dots     within 480 x 520 around (512, 322)
@@ -16,7 +16,7 @@ WOOD, DARK = "#d9a667", "#a8743c"
 
 
 def planks(colour=WOOD, every=114):
-    """A table seen from above."""
+    """A wooden table, seen from above."""
     line = mix(colour, "#3a1800", 0.16)
     grain = "".join(f'<path d="M{(i * 331) % 700} {y + 34 + i % 3 * 22}q90 -9 190 0t180 3" fill="none" stroke="{line}" '
                     'stroke-width="2.5" stroke-linecap="round" opacity=".45"/>' for i, y in enumerate(range(-20, 684, every // 2)))
@@ -24,7 +24,7 @@ def planks(colour=WOOD, every=114):
 
 
 def rack(x, y, width, height):
-    """A wooden place for tiles."""
+    """A wooden rack for tiles."""
     left, top = x - width / 2, y - height / 2
     return (box(left, top + 6, width, height, 20, "#3a2610", 'opacity=".28"') + box(left, top, width, height, 20, "#c08a4c")
             + box(left + 9, top + 9, width - 18, height - 18, 13, "#8f5f2e") + box(left + 9, top + 15, width - 18, height - 24, 12, "#a5713a"))
@@ -36,7 +36,7 @@ def tag(x, y, width, height=46):
 
 
 def blanket():
-    """Pale squares with a seam, on the grass."""
+    """A blanket with pale squares, on the grass."""
     squares = "".join(box(x, y, 52, 52, 0, "#f7c9bd" if (i + j) % 2 else "#fff3e6")
                       for i, x in enumerate(range(48, 976, 52)) for j, y in enumerate(range(70, 600, 52)))
     return (box(46, 76, 932, 532, 22, "#1d4a28", 'opacity=".25"') + f'<clipPath id="blanket">{box(44, 68, 936, 530, 22, "#fff")}</clipPath>'
@@ -71,7 +71,7 @@ picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(800, 50, 26), cloud(
         hill([(0, 330), (220, 300), (512, 322), (800, 290), (1024, 324)], "#a5dbc4"), put("deciduous-tree", 60, 286, 96),
         put("deciduous-tree", 972, 280, 104), hill([(0, 400), (260, 384), (700, 396), (1024, 380)], "#86cf6c"),
         grass((0, 420, 1024, 684), 60, "#55a64c", 5),
-        # A sandbox with the letters, and a board for those that are found.
+        # A sandbox for the letters, and a board for the words that are found.
         rack(512, 417, 430, 430), box(306, 212, 412, 410, 10, "#f3d48c"),
         *(f'<circle cx="{316 + i * 67 % 392}" cy="{222 + i * 113 % 390}" r="2.4" fill="#d9b25e"/>' for i in range(70)),
         *(box(x, 560, 14, 100, 4, "#a8743c") for x in (780, 905)), rack(849, 437, 224, 350),
@@ -85,7 +85,7 @@ picture(HERE + "bubbles.jpg", 1024, 684, sky(1024, 684, "#a6def6", "#dcf4fb", "#
         hill([(0, 640), (300, 616), (700, 644), (1024, 612)], "#7cc66c"), friend("frog", 96, 668, 190, "hold", shirt=RED),
         friend("bear", 934, 670, 190, "wave", shirt=BLUE, flip=True))
 
-# A letter of the word boards; the chosen ones are tinted.
+# A letter tile of the word games. The code tints the selected ones.
 picture("Reader/sketch_kit/letter_tile.png", 84, 88, box(3, 5, 80, 82, 13, "#3a2610", 'opacity=".3"'), box(2, 4, 80, 80, 12, "#c99a58"),
         box(2, 0, 80, 78, 12, "#ffe9bd"), '<path d="M12 20q30 -6 58 0M14 62q22 -5 54 -1M30 69q20 -3 38 0" fill="none" stroke="#f0cf94" '
         'stroke-width="3" stroke-linecap="round"/>', box(4, 2, 76, 74, 10, "none", 'stroke="#fff7e2" stroke-width="2.5"'))

@@ -1,6 +1,6 @@
 """The other learning activities: spelling, counting, colours, sums, pairs, painting, puzzles.
 
-Screens stretch many of these pictures; `stretched` draws them as they look then."""
+Many of these pictures are stretched on the screen; `stretched` takes their final size."""
 from kit import *
 from kit.friends import friend
 from kit.letters import width_of
@@ -8,13 +8,13 @@ from kit.words import COLOURS, WORDS
 
 HERE = "Reader/sketch_kit/"
 
-# ---- Letters that bounce about, their empty places, and the words they make ----
+# ---- Bouncing letters, their slots, and the pictures of the words ----
 
 BLOCKS = ("#cf3a2c", "#1c6bb5", "#2a7f3b", "#a3480f", "#7a3fa0", "#b02a6b")
 
 
 def letter_block(path, letter, colour, ink, edge=""):
-    """At 1 x 1.3 it bounces, at 0.7 x 0.9 it stands in the row, 55 from the next."""
+    """A letter block. It bounces at a scale of 1 x 1.3, and has 0.7 x 0.9 in the row, where blocks are 55 apart."""
     stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge),
               write([letter], 38 - width_of(letter, 56) / 2, 35 if letter in "gjpqy" else 38, 56, ink, "start"))
 
@@ -48,7 +48,7 @@ picture(HERE + "LearnWords/plane.png", 990, 104,
 for number in range(1, 11):
     colour = ("#e2453a", "#f08a24", "#f2b90f", "#43a047", "#2b9fd9", "#3f5bd0", "#8a4fd0", "#e0559b", "#12a594",
               "#9a6a3f")[number - 1]
-    # Round where the others bounce off it, with the middle in the middle.
+    # The balloon has the size of its physics body, and the same centre.
     picture(f"{HERE}LearnCounting/balloons/{number}.png", 104, 140,
             f'<path d="M52 118Q60 128 50 139" fill="none" stroke="#6b5a48" stroke-width="2.5"/><path d="M52 114L43 126H61Z" '
             f'fill="{mix(colour, "#3a1800", 0.25)}"/>'
@@ -73,7 +73,7 @@ picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("par
         *(plump_star(x, y, size, "#ffc21f", "#e89a00") for x, y, size in ((148, 72, 60), (214, 56, 76), (290, 50, 92), (366, 56, 76), (430, 72, 60))),
         text("Well done!", 280, 186, 272, 66, 54, GREEN))
 
-# ---- Which is the asked one? Colours rise as balloons; a paint pot asks for them ----
+# ---- "Identify": colours rise as balloons, and a paint pot shows the colour that is asked for ----
 
 for name, colour in COLOURS.items():
     edge = mix(colour, "#3a1800", 0.35)
@@ -107,13 +107,13 @@ picture(HERE + "bubble.png", 120, 120,
 # ---- Signs and buttons that several games use ----
 
 badge("Reader/assets/wrong.png", 52, STOP, "ph:x-bold")
-# Around what has been found, which one still sees.
+# A ring, which leaves the difference visible.
 picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fill="none" stroke="#3a2610" stroke-width="12" opacity=".25"/>'
         '<circle cx="50" cy="50" r="42" fill="none" stroke="#fff" stroke-width="14"/>'
         f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
         'stroke="#fff" stroke-width="3"/>', put("ph:check-bold", 80, 80, 22, "#ffffff"))
 for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
-    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # to the left of the row that it judges
+    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # on the left of the row
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
 for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"),
@@ -133,15 +133,15 @@ picture(HERE + "bg_paint.jpg", 1024, 684, wall("#ffe9c7", "#f6cf9a"),
 picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         *(put("ph:puzzle-piece-fill", 64 + 128 * i + 64 * (j % 2), 50 + 98 * j, 46, "#ffffff", turn=40 * (i + j), alpha=0.4)
           for j in range(7) for i in range(-1, 8)),
-        # A frame for 750 x 450 around (512, 372).
+        # A frame around an area of 750 x 450, centred at (512, 372).
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# Rubs out as it is; behind the chosen tool it is shown at 250, in yellow, and must not reach the board.
+# The eraser of the cover. It is also shown behind the selected tool, 250 wide and yellow, where it must not reach the board.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')
 
-# ---- The palette of colours: its swatches, 13 of them, get their colours from the code, as the chosen one at (699, 469) ----
+# ---- The palette. The code colours its 13 swatches, and the chosen colour at (699, 469) ----
 
 WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C310 130 300 196 226 222C116 262 -40 262 -170 226C-330 180 "
         "-392 80 -388 -20"

@@ -1,6 +1,6 @@
 """The library: its home with the tiles of all categories, the store's shelves, a book's details.
 
-Where things stand, in canvas units:
+Positions in the code, in canvas units:
 home      the top row's middles at y 44: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
 search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (702, 462)
 details   at 1.1 in the middle; close (912, 76); icon (190, 172); lines from x 284 on, at y 120, 190 and 224; stars from
@@ -31,7 +31,7 @@ button(HERE + "my_creations_button.png", 200, 88, CHILD, "My creations", "artist
 
 
 def tile(name, top, bottom, *scene):
-    """A category's picture. The lower 25 units lie behind its name."""
+    """A category's picture. Its name covers the lower 25 units."""
     define, ground = fade(top, bottom)
     picture(f"assets/categories/{name}.png", 140, 140, define,
             f'<clipPath id="{name}">{box(5, 5, 130, 130, 21, "#fff")}</clipPath>{box(0, 0, 140, 140, 26, "#ffffff")}',
@@ -86,7 +86,7 @@ tile("math", "#fff0c2", "#ffc56b", sign("1", 34, 66, 56, "#cf3a2c"), sign("2", 7
      *(put("red-apple", x, 92, 30) for x in (34, 70, 106)))
 tile("science", "#c9f4f0", "#74cfc8", put("microscope", 52, 62, 84), put("test-tube", 104, 74, 56))
 
-# ---- The store: books stand on two shelves, at y 366 and 586 ----
+# ---- The store: two shelves for books, at y 366 and 586 ----
 
 BOARD = "#c98a4b"
 FLAGS = ("#e8503f", "#ffb52e", "#4caf50", "#2f8fe0", "#a98be6")
@@ -98,7 +98,7 @@ def shelf(y):
 
 
 def bunting(left, right, y, sag, count):
-    """Flags on a string that hangs through."""
+    """Flags on a sagging string."""
     def height(part):
         return y + 4 * sag * part * (1 - part)
     step = (right - left) / count
@@ -117,7 +117,7 @@ picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         glow(512, 250, 520), bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
-# Who waits on shelves without books; the boards end at y 366 and 586.
+# Animals on empty shelves. The boards end at y 366 and 586.
 
 
 def on_shelves(name, *who):
@@ -129,13 +129,13 @@ on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-fac
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
 on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("panda", 512, 588, 140, YELLOW),
            stand("teacup-without-handle", 640, 588, 56), stand("books", 756, 588, 96), stand("potted-plant", 856, 588, 90))
-# Beside the last book, in a place of its size.
+# A reader beside the last book on a shelf, with the same size as a book.
 picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
            bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
-# Each book keeps its colour.
+# The colours of books; a book always has the same one.
 for name, colour in (("", "#d9483a"), ("_blue", BLUE), ("_green", GREEN), ("_orange", "#e08a1a")):
     picture(f"{HERE}book_cloud{name}.png", 176, 192,
             box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, mix(colour, "#3a1800", 0.25)),
@@ -152,7 +152,8 @@ picture("Reader/Icons/default_icon.png", 150, 150, wall("#8fe3c0", "#35a67e", 15
 panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58),
       put("closed-book", 332, 370, 54), colour=INFO)
 
-# Drawn at 1.1, from canvas units. One of six characters plays in the window: in the air, in the water or on the sand.
+# Shown at a scale of 1.1, drawn in canvas units. The code shows one of six characters in the window: in the air, in the water
+# or on the sand.
 picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         f'<clipPath id="page">{box(6, 6, 788, 548, 28, "#fff")}</clipPath><g clip-path="url(#page)">',
         '<g transform="scale(.90909) translate(-72 -34)">',

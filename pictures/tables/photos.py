@@ -1,6 +1,6 @@
-"""Photo slots: the child puts its own face into a book.
+"""Photo slots, where children add their own face to a book.
 
-Where things stand, in canvas units (sx, sy is the slot):
+Positions in the code, in canvas units (sx, sy is the slot):
 source choice  image_page.png in the middle; close (702, 236); camera (417, 372), photos (607, 372)
 photo options  image_page.png at 1.3; close (759, 204); edit (342, 390), delete (512, 390), delete all (682, 390)
 confirmations  in the middle; close (732, 226); Yes (422, 446), No (602, 446)
@@ -25,7 +25,7 @@ for name, question in (("delete_page", "Take this photo out of the book?"),
 button(HERE + "yes.png", 150, 60, STOP, "Yes", size=30)
 button(HERE + "no.png", 150, 60, PLAIN, "No", size=30)
 
-# The ring is what stays of the photo.
+# The ring marks the part of the photo that is kept.
 picture(HERE + "crop_area.png", 240, 240,
         '<path d="M0 20Q0 0 20 0H220Q240 0 240 20V220Q240 240 220 240H20Q0 240 0 220ZM120 5A115 115 0 1 0 120 235A115 115 0 '
         '1 0 120 5Z" '
@@ -36,7 +36,7 @@ picture(HERE + "crop_area.png", 240, 240,
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 
-# In books: "res/face", the empty place for a face. What stands beyond its ring would lie behind the page.
+# "res/face" in books: the empty slot for a face. Anything outside of its ring would be behind the page.
 picture(HERE + "face.png", 200, 200,
         '<circle cx="100" cy="100" r="96" fill="#fff3d6" stroke="#b07a3c" stroke-width="5" stroke-dasharray="14 9"/>'
         '<g fill="#c79a62"><circle cx="68" cy="84" r="9"/><circle cx="132" cy="84" r="9"/></g>'

@@ -1,6 +1,6 @@
-"""The story machine: four wheels that turn up a place, a hero, a problem and a thing, for a child who looks for an idea.
+"""The story machine: four wheels that select a place, a hero, a problem and an object at random.
 
-Where the code places things, in canvas units:
+Positions in the code, in canvas units:
 machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
           260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
 card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540),
@@ -16,14 +16,14 @@ from kit.places import place
 
 HERE = "PlotGenerator/assets/"
 
-# ---- What it turns up. The pictures are built in, and stand on the creator's shelves, too ----
+# ---- The entries. Their pictures are part of the app, and also on the creator's shelves ----
 
 SHELF = "Assets/Ideas"
 
 PLACES = {"Forest": "forest", "Beach": "beach", "Castle": "castle_hall", "Moon": "space", "School": "classroom", "Farm": "farm",
           "Snow": "snow",
           "Deep sea": "underwater", "Town": "town", "Desert": "desert", "Pond": "pond", "Night": "night"}
-# How the hero looks, its name, strength, weakness, what else is worth knowing
+# The hero's drawing, name, strength, weakness and trivia
 HEROES = {
     "Fox": (friend("fox", 92, 194, 188, "wave", BLUE), "Ferdi the fox", "Has a clever plan for everything.",
             "Never waits for the others.", "He hums when he thinks."),
@@ -104,18 +104,18 @@ picture(HERE + "spin_all.png", 200, 200, key(200, 200, CHILD, 99), put("ph:dice-
 badge(HERE + "next.png", 76, GO, "ph:arrow-right-bold")
 badge(HERE + "close.png", 56, STOP, "ph:x-bold")
 badge(HERE + "about_button.png", 56, INFO, "ph:info-bold")
-# A pinwheel in four steps of its turn.
+# A spinning pinwheel, in four frames.
 picture(HERE + "spin_sprite.png", 400, 200, *(
     f'<g transform="translate({50 + 100 * (i % 4)} {50 + 100 * (i // 4)}) rotate({i % 4 * 22.5})">' + "".join(
         f'<path transform="rotate({90 * k})" d="M0 0V-45Q34 -45 32 -14Z" fill="{colour}"/>'
         for k, colour in enumerate(("#f4705e", "#ffc93c", "#59b7f0", "#6cc04a")))
     + '<circle r="7" fill="#fff"/></g>' for i in range(8)))
 
-# ---- What it has turned up ----
+# ---- The result ----
 
 
 def place_for(x, title, colour):
-    """A frame with its question, and a key that tells where the picture is found."""
+    """A frame with its question, and a button that shows where the picture is."""
     return (box(x - 120, 100, 240, 350, 28, "#ffffff") + text(title, x, 125, 220, 36, 27, colour)
             + box(x - 40, 364, 80, 76, 22, PAPER, f'stroke="{EDGE}" stroke-width="3"')
             + put("ph:folder-open-fill", x, 402, 48, colour))

@@ -1,4 +1,4 @@
-"""The preview: a child's book plays. The title page stands in creator.py."""
+"""The preview, which plays a child's book. Its title page is in creator.py."""
 from kit import *
 
 HERE = "creator/"
@@ -6,12 +6,12 @@ HERE = "creator/"
 button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
-# The stamp on what a child photographs, with a rim for dark grounds. Where a page ends in this corner, its words shine through.
+# The stamp on photos, with a rim for dark backgrounds. It is translucent, since a page may have text in this corner.
 picture(HERE + "snap_copyright.png", 190, 62,
         '<g opacity=".6" stroke="#ffffff" stroke-width="3" stroke-linejoin="round" paint-order="stroke">',
         '<g stroke-width="38">', put("ph:book-open-fill", 90, 51, 20, GREEN), "</g>", text("Storymint", 144, 51, 84, 24, 17, GREEN), "</g>")
 
-# The child's own voice: pairs stand on each other.
+# The buttons for the child's own voice. The two buttons of a pair have the same position.
 for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),
                            ("stop_btn", STOP, "ph:stop-fill")):
     badge(f"{HERE}assets/{name}.png", 72, colour, icon)

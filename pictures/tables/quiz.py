@@ -1,6 +1,6 @@
-"""The quizzes: on a book's page, and the classroom's, which rides on a train.
+"""The quizzes: on a book's page, and in the classroom, where it is a train ride.
 
-Where things stand in the classroom's, in canvas units:
+Positions in the code of the classroom's quiz, in canvas units:
 top line      boards (205, 32), (472, 32) and, 1.55 wide, (812, 32), for white text; back (38, 36); faces (974, 98)
 start, result board (430, 330); Start, flag and Review (430, 606) at 1.3; engine (824, 436), its wheels on the rails
 start board   its two lines (430, 330) and (430, 376)
@@ -12,9 +12,9 @@ from kit.friends import friend
 
 HERE = "Quiz/quiz_asset/"
 
-# ---- What both quizzes ask with ----
+# ---- For both quizzes ----
 
-# In the train it ends the whole quiz: no tick, which children take for "my answer is ready".
+# It ends the whole classroom quiz. It has no tick, which children would understand as "my answer is ready".
 button(HERE + "submit_button.png", 180, 60, GO, "Finish", "ph:flag-checkered-fill", 30)
 badge(HERE + "info1.png", 62, INFO, "ph:lightbulb-fill")
 badge(HERE + "info2.png", 62, INFO, "ph:x-bold")
@@ -33,19 +33,19 @@ picture(HERE + "square_marked.png", 40, 40, box(3, 3, 34, 34, 8, BLUE, f'stroke=
 stretched(HERE + "arrow.png", 660, 44, 1, 0.8,
           f'<path d="M8 22H622" stroke="{WAY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="0.1 17"/>'
           f'<path d="M618 4L652 22L618 40Z" fill="{WAY}" stroke="{WAY}" stroke-width="6" stroke-linejoin="round"/>')
-# Turned upright between two pictures, 40 long and 26 wide.
+# The code rotates it between two pictures, where it is 40 high and 26 wide.
 stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'<path d="M3 13L14 4V9H26V4L37 13L26 22V17H14V22Z" fill="{WAY}" stroke="{WAY}" stroke-width="2" '
           f'stroke-linejoin="round"/>')
 
-# Places on a picture, which shows through.
+# Translucent boxes on a picture.
 for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharray="12 8"'),
                            ("blue_box", BLUE, 'fill-opacity=".25"'),
                            ("box_green", GREEN, 'fill-opacity=".25"')):
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 
-# It thinks along where lines of text leave room.
+# Shown beside the answers if there is space.
 picture(HERE + "friend.png", 250, 280, friend("bear", 110, 262, 222, "hold", shirt=RED), put("pencil", 112, 184, 68),
         '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
 
@@ -68,7 +68,7 @@ picture(HERE + "board.png", 262, 50, box(0, 2, 262, 48, 18, "#3a2610", 'opacity=
 
 
 def train_board(name, title, *more):
-    """A board for (430, 330), drawn in canvas units."""
+    """A board centred at (430, 330), drawn in canvas units."""
     picture(f"{HERE}{name}.png", 440, 430, box(2, 6, 438, 424, 34, "#3a2610", 'opacity=".25"'),
             f'<g transform="translate(0 0)">{paper(440, 422)}</g><path fill="{CHILD}" d="M6 40Q6 6 40 6H400Q434 6 434 '
             f'40V70Q330 90 220 78T6 78Z"/>',
@@ -95,7 +95,7 @@ for name, colour, caption, icon in (("start_button", GO, "Start", "ph:play-fill"
 picture(HERE + "flag.png", 76, 76, put("chequered-flag", 38, 38, 72))
 picture(HERE + "train_engine.png", 400, 400, put("locomotive", 200, 200, 398))
 
-# The carriage carries the whole question.
+# The whole question is on the carriage.
 picture(HERE + "train.png", 1000, 560, *(f'<circle cx="{x}" cy="526" r="34" fill="#4a4f5c"/><circle cx="{x}" cy="526" r="20" '
                                          f'fill="#c7ccd6"/><circle cx="{x}" cy="526" r="7" fill="#4a4f5c"/>'
                                          for x in (130, 220, 780, 870)),

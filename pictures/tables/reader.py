@@ -1,6 +1,6 @@
 """The reading screen: turning pages, its drawer, the child's own voice.
 
-Where things stand, in canvas units:
+Positions in the code, in canvas units:
 drawer    draw_bg.png (512, 50); voice buttons (302, 48); mode buttons (442, 48); the line "Page:         / 12" around
           (630, 48), its number field (646, 48); OK (782, 48); close (984, 48)
 recording at 0.75: record (50, 634), play (974, 634); record_help.png (236, 520) points at the record button"""
@@ -8,7 +8,7 @@ from kit import *
 
 HERE = "Reader/assets/"
 
-# A tap counts as one on the edge when it ends less than 50 from it: no arrow is wider.
+# A tap less than 50 units from the edge turns the page, so the arrows are no wider than that.
 for name, icon in (("prev", "ph:arrow-fat-left-fill"), ("next", "ph:arrow-fat-right-fill")):
     picture(f"{HERE}{name}.png", 50, 92, key(50, 92, mix(CHILD, "#ffffff", 0.4), 22), put(icon, 25, 43, 40, INK))
 badge(HERE + "home.png", 60, PLAIN, "ph:house-fill")
@@ -16,18 +16,18 @@ badge(HERE + "draw_button.png", 60, PLAIN, "ph:sliders-horizontal-bold")
 
 
 def velvet(width, height, *more):
-    """Dark folds, so that the page is what shines."""
+    """A dark curtain, which makes the page stand out."""
     return ('<linearGradient id="folds" gradientUnits="userSpaceOnUse" x2="86" spreadMethod="repeat"><stop stop-color="#1c3556"/>'
             '<stop offset=".35" stop-color="#2c5079"/><stop offset=".55" stop-color="#27486e"/><stop offset=".9" stop-color="#162b47"/>'
             f'<stop offset="1" stop-color="#1c3556"/></linearGradient>{box(0, 0, width, height, 0, "url(#folds)")}', *more)
 
 
 def hem(x, y, width, height):
-    """Gold along the edge that moves."""
+    """A golden hem, at the moving edge of a curtain."""
     return box(x, y, width, height, 0, "#e0ac45") + (box(x + 3, y, 3, height, 0, "#f7d98a") if width < height else box(x, y + 3, width, 3, 0, "#f7d98a"))
 
 
-# Who reads a book whole has company. When a frame opens, the curtains close around it.
+# The background of a whole page, with animals. When a frame opens, the curtains close around it.
 picture(HERE + "reading_room.jpg", 1024, 684, *velvet(1024, 684), box(0, 640, 1024, 44, 0, "#7a4a2c"), box(0, 640, 1024, 6, 0, "#a56a3f"),
         glow(86, 560, 190), glow(938, 560, 190), reader("fox", 84, 668, 124, BLUE), reader("rabbit-face", 940, 668, 120, YELLOW))
 for side, *size in (("top", 1024, 342, 0, 332, 1024, 10), ("bottom", 1024, 342, 0, 0, 1024, 10), ("left", 512, 684, 502, 0, 10, 684), ("right", 512, 684, 0, 0, 10, 684)):
@@ -53,7 +53,7 @@ picture(HERE + "recording.png", 104, 104, key(104, 104, STOP, 51.5), put("ph:mic
 badge(HERE + "play_btn.png", 104, GO, "ph:play-fill")
 badge(HERE + "stop_btn.png", 104, STOP, "ph:stop-fill")
 
-# Lies over the word that is read: light enough to read through.
+# Covers the word that is being read, and is translucent.
 picture(HERE + "howerr_3letter.png", 116, 54,
         '<radialGradient id="word"><stop offset=".3" stop-color="#ffc400" stop-opacity=".55"/>'
         '<stop offset="1" stop-color="#ffc400" stop-opacity="0"/></radialGradient>'

@@ -1,17 +1,17 @@
-"""The editors' and reviewers' desk: submitted books, and what becomes of them.
+"""The screens of editors and reviewers for submitted books.
 
-Where the code places things, in canvas units: the headings' left edges in the header picture are those of the rows.
+Positions in the code, in canvas units: the headings' left edges in the header picture are those of the rows.
 The list of reviewers is 400 x 400 and begins at (312, 172)."""
 from kit import *
 
 CALM = "#dfe9f2"
 
-# A desk at which books are read; the list covers it whole.
+# A desk, which the list covers completely.
 picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
         *(box(x, 606, 26, 90, 5, "#b9783c") for x in (90, 908)), box(40, 594, 944, 44, 10, "#d9a56b"), box(40, 594, 944, 14, 7, "#b9783c"),
         stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
         stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 632, 46))
-# The form of a book: its words on the left sheet, what the store asks on the right one.
+# The form of a book: its texts on the left sheet, the store's questions on the right one.
 picture("assets/review_form.png", 1024, 684, wall("#e9edf1", "#dde4ea"), *(
             box(x + 2, 19, width, 440, 22, "#3a2610", 'opacity=".14"') + box(x, 16, width, 440, 22, "#ffffff") for x, width in ((16, 594), (624, 384))),
         box(0, 622, 1024, 70, 0, "#d9a56b"), box(0, 616, 1024, 12, 0, "#b9783c"),
@@ -22,7 +22,7 @@ for role, headings in (
     picture(f"assets/review_books_list_{role}_header.png", 1014, 50, box(0, 0, 1014, 50, 14, INFO), box(0, 30, 1014, 20, 0, INFO),
             *(text(words, x, 25, 150, 40, 23, "#ffffff", "start") for x, words in headings),
             text("touch one to open it", 70, 26, 186, 30, 16, "#ffffff", "start"),
-            *(text("touch one", x + 66, 26, 84, 30, 16, "#ffffff", "start") for x, words in headings if words == "State"),  # it is explained
+            *(text("touch one", x + 66, 26, 84, 30, 16, "#ffffff", "start") for x, words in headings if words == "State"),  # touching it shows an explanation
             *(text(words, x, 25, 76, 40, 20, "#ffffff") for x, words in ((895, "Approve"), (975, "Reject"))))
 badge("assets/review_books_sync.png", 60, INFO, "ph:arrows-clockwise-bold")
 badge("assets/review_approve.png", 40, GO, "ph:check-bold")

@@ -1,4 +1,4 @@
-"""What many screens use: closing, OK, waiting, stars."""
+"""Pictures that many screens use: close buttons, OK, waiting, stars."""
 from kit import *
 
 for path in ("assets/close.png", "creator/close.png", "creator/assets/close_button.png", "Reader/assets/close.png",
@@ -10,7 +10,7 @@ for path in ("Reader/assets/cancel_button.png", "creator/cancel_button.png"):
     button(path, 114, 46, PLAIN, "Cancel")
 button("creator/submit_button.png", 124, 52, GO, "Send", "ph:paper-plane-tilt-fill")
 
-# A panel without words.
+# A panel without text.
 for path in ("creator/error_page.png", "Reader/assets/error_page.png"):
     picture(path, 540, 280, paper(540, 280, radius=26))
 
@@ -21,11 +21,11 @@ badge("creator/assets/registration/info.png", 44, INFO, "ph:info-bold")
 badge("assets/activity_info.png", 80, INFO, "ph:info-bold")
 badge("assets/clipboard_copy.png", 50, INFO, "ph:copy-fill")
 picture("assets/open_list.png", 24, 24, put("ph:caret-down-bold", 12, 12, 24, INFO))
-# At the lower edge of a list that goes on.
+# At the lower edge of a list that has more rows.
 picture("assets/more_below.png", 76, 34, box(2, 4, 72, 40, 16, "#3a2610", 'opacity=".25"'), box(2, 2, 72, 40, 16, "#ffffff"),
         box(4.5, 4.5, 67, 40, 14, INFO), put("ph:caret-down-bold", 38, 20, 25, "#ffffff"))
 
-# Waiting. The dialog's white words stand in the sky, from (242, 52) on; the circle turns in the middle.
+# Waiting. The dialog's white text is in the sky, from (242, 52); the circle rotates in the middle.
 button("assets/loading.png", 260, 72, PLAIN, "Loading…", "hourglass-not-done", 32)
 NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")
 picture(
@@ -38,7 +38,7 @@ picture(
     hill([(0, 560), (200, 530), (420, 560), (620, 530)], "#2f5a5c"),
     reader("koala", 210, 590, 110, YELLOW), reader("panda", 410, 592, 116, RED),
     stand("owl", 312, 596, 74), "</g>")
-# A bee on its way round a flower: turned by a quarter, it has flown on.
+# A bee that flies around a flower when the code rotates the picture.
 picture(
     "assets/loading_circle.png", 120, 120,
     '<circle cx="60" cy="60" r="58" fill="#fff8e8"/>'

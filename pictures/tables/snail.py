@@ -31,7 +31,7 @@ snail.part("head", "neck", cut("M0 40H64V84L50 98H0Z", pick(NOTO, 2), joints=[TH
 snail.part("mouth", "neck", line(MOUTH, 2.2, "M28 68Q34.5 76 41 68"))
 snail.look("mouth", "laugh", path("#7d2a1c", "M26.5 67Q34.5 69 42.5 67Q42 79 34.5 79Q27 79 26.5 67Z"), path("#ff8f7c", "M30 76Q34.5 71.5 39 76Q37 79 34.5 79Q32 79 30 76Z"))
 
-# It reaches forward, and the house follows.
+# The body stretches forward, and the shell follows.
 crawl = snail.animation("crawl", 2.4)
 crawl("body", x=loop((0.1, 3), (0.5, -4)), xScale=loop((0.05, 0.96), (0.35, 1.06), (0.75, 0.98)), yScale=loop((0.05, 1.03), (0.35, 0.96), (0.75, 1.01)))
 crawl("neck", rotation=loop((0.05, 3), (0.35, -6), (0.7, 1)), yScale=loop((0.05, 1), (0.35, 1.04), (0.7, 0.99)))

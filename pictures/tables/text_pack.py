@@ -1,4 +1,4 @@
-"""The pack that every book starts with: texts of several sizes and widths, and bubbles in which somebody speaks or thinks."""
+"""The default pack of all books: texts of several sizes and widths, and bubbles for speech and thoughts."""
 from kit import *
 
 HERE = "creator/Assets/Abc/"
@@ -7,25 +7,25 @@ for number, size in enumerate((34, 50, 68, 88)):
     picture(f"{HERE}Text/input_text{number or ''}.png", 160, 120, paper(160, 120, "#ffffff", 20),
             text("Abc", 80, 62, 150, 100, size, ("#1d6bb8", "#2c7f3a", "#c2451d", "#7a3fa0")[number]))
 
-# How wide the words may grow before they go on below.
+# The widths at which the text wraps.
 for number, (width, *lines) in enumerate(((56, "I am", "a", "fox."), (84, "I am", "a fox."), (136, "I am a fox.")), 1):
     picture(f"{HERE}Paragraph/para{number}.png", 150, 120,
             box(75 - width / 2 - 5, 3, width + 10, 114, 14, "#ffffff", f'stroke="{BLUE}" stroke-width="4"'), write(lines, 75, 60, 26, INK))
 
-# ---- Bubbles: white, with room for words ----
+# ---- Bubbles: white, with space for text ----
 
 EDGE_LINE = f'fill="#ffffff" stroke="{INK}" stroke-width="5" stroke-linejoin="round"'
 
 
 def balloon_of(name, width, height, shape, mirrored=True):
-    """A bubble, and its mirror image for who stands on the other side."""
+    """A bubble, and its mirror image for a speaker on the other side."""
     picture(f"{HERE}Bubbles/{name}.png", width, height, shape)
     if mirrored:
         picture(f"{HERE}Bubbles/{name}_right.png", width, height, f'<g transform="translate({width} 0) scale(-1 1)">{shape}</g>')
 
 
 def oval_with_tail(width, height):
-    """Speaks to the lower left."""
+    """An oval bubble with its tail at the lower left."""
     x, y, across, down = width / 2, (height - 44) / 2, width / 2 - 4, (height - 50) / 2
     return (f'<path {EDGE_LINE} d="M{x - across * 0.62:g} {y + down * 0.78:g}Q{x - across * 0.7:g} {height - 18} {x - across * 0.86:g} {height - 5}'
             f'Q{x - across * 0.4:g} {height - 14} {x - across * 0.18:g} {y + down * 0.98:g}A{across} {down} 0 1 0 {x - across * 0.62:g} {y + down * 0.78:g}Z"/>')
@@ -42,7 +42,7 @@ def puffs(width, height, count, colour="#ffffff"):
 
 
 def burst(width, height, points):
-    """Somebody shouts."""
+    """A jagged bubble for shouting."""
     from math import cos, pi, sin
     corners = ((width / 2 + (width / 2 - 5) * far * cos(pi * i / points),
                 height / 2 + (height / 2 - 5) * far * sin(pi * i / points))

@@ -1,11 +1,11 @@
-"""The title page: a morning on the story meadow, where a castle stands up from an open book."""
+"""The title page: a meadow in the morning, with a castle that rises from an open book."""
 from kit import *
 from kit.places import bushes, flowers, woods
 from kit.letters import advances
 
 
 def lettering(text, x, y, size, colours, bend):
-    """Thick letters on a white rim, each a little higher and turned along a bow."""
+    """Thick letters with a white rim, placed along an arc."""
     start = x - sum(advances()[letter] for letter in text) * size / 2
     rims, letters = "", ""
     for letter, colour in zip(text, colours):
@@ -28,7 +28,7 @@ def sprig(x, y, size):
 
 
 def open_book(x, y, scale, shade=0.25):
-    """A large book that lies open on the grass; x, y is the front end of its spine."""
+    """A large open book on the grass. x, y is the front end of its spine."""
     return (shadow(x, y + 8, 390 * scale, shade) + f'<g transform="translate({x} {y}) scale({scale})">'
             '<path fill="#b5322a" d="M-196 4L-152 -78H152L196 4Q196 16 184 16H14Q0 24 -14 16H-184Q-196 16 -196 4Z"/>'
             '<path fill="#d9483a" d="M-196 2L-152 -78H152L196 2Q100 -4 0 14Q-100 -4 -196 2Z"/>'
@@ -48,7 +48,7 @@ picture(
     sun(128, 112, 44),
     cloud(236, 272, 120, 0.9), cloud(812, 282, 150, 0.9), cloud(24, 250, 130, 0.8), cloud(968, 176, 130, 0.8),
     hill([(0, 372), (150, 318), (330, 366), (520, 312), (720, 362), (890, 306), (1024, 344)], FAR),
-    # It rises from the book, as its stories do.
+    # A rainbow that rises from the book.
     *(f'<circle cx="512" cy="520" r="{radius}" fill="none" stroke="{colour}" stroke-width="15" opacity=".5"/>' for radius, colour in zip(
         range(308, 220, -15), ("#f0705f", "#ffab52", "#ffd95e", "#7fce80", "#63b4ea", "#b095ea"))),
     woods(1024, 404, "#93d2ae", 3),
@@ -79,7 +79,7 @@ picture(
 
 
 def big_button(path, caption, colour, *scene):
-    """One of the two doors into the app: a window with a small scene, and its name below."""
+    """One of the two main buttons: a window with a small scene, and its caption below."""
     picture(
         path, 280, 180, key(280, 180, colour, 34),
         f'<clipPath id="{path}">{box(12, 11, 256, 106, 25, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
@@ -96,7 +96,7 @@ big_button("assets/create.png", "Create", CHILD,
              'stroke-linecap="round"/>' for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
            put("paintbrush", 222, 46, 84))
 
-# The logo shows a moment at four times its size; in the window's icon it fills the square.
+# The logo is shown at four times its size for a moment. As the window's icon it fills the square.
 for path in ("Reader/assets/logo.png", "assets/app_icon.png"):
     define, mint = fade("#8fe3c0", "#35a67e")
     picture(

@@ -1,6 +1,6 @@
 """The editor of all three workspaces: its toolbars, shelves, pages and frames, and the colour pickers.
 
-Where the code places things, in canvas units. The edit view has the upper 172 for its tools:
+Positions in the code, in canvas units. The edit view has the upper 172 for its tools:
 corners     home, zoom-out (42, 42); frame and page options (982, 42); previous (42, 130), next (982, 130)
             add (115, 50), text (115, 122)
 element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
@@ -18,10 +18,10 @@ from kit.places import place
 
 HERE = "creator/"
 
-# One colour for each group of tools. Red still deletes, green still goes on.
+# One colour for each group of tools. Red still means delete, and green continue.
 SIZE, TURN, FADE, ORDER = "#ff9d42", "#6a3fa8", "#0d6e78", "#f7dfae"
 
-# ---- The grounds of bars and shelves; the code stretches them ----
+# ---- The backgrounds of bars and shelves, which the code stretches ----
 
 for name, width, height in (("asset_shelf", 800, 140), ("asset_shelf2", 1040, 196), ("asset_shelf3", 1040, 117)):
     picture(f"{HERE}{name}.png", width, height, box(2, 4, width - 4, height - 4, 26, "#3a2610", 'opacity=".22"'),
@@ -29,13 +29,13 @@ for name, width, height in (("asset_shelf", 800, 140), ("asset_shelf2", 1040, 19
 
 
 def tool(name, colour, *icon):
-    """A key of the toolbars: one symbol, or a small drawing of its own."""
+    """A toolbar button with a symbol or a small drawing."""
     icon = put(icon[0], 26, 24, 36, ink_on(colour)) if not icon[0].startswith("<") else "".join(icon)
     picture(f"{HERE}{name}.png", 52, 52, key(52, 52, colour, 17), icon)
 
 
 def word(name, words, width=84):
-    """Names the tools above and below it."""
+    """A label for the tools above and below it."""
     picture(f"{HERE}{name}.png", width, 30, text(words, width / 2, 15, width, 30, 23))
 
 
@@ -75,7 +75,7 @@ tool("insert_button", GO, "ph:file-plus-fill")
 tool("frame_property", CHILD, "ph:frame-corners-bold")
 tool("animate", CHILD, "ph:person-simple-run-fill")
 
-# ---- Ways through the book ----
+# ---- Navigation ----
 
 for name, colour, icon in (
         ("add_new", CHILD, "ph:plus-bold"), ("text", CHILD, "ph:text-t-bold"), ("home_button", PLAIN, "ph:house-fill"),
@@ -93,17 +93,17 @@ button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-do
 for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
-# What the row of folders and pictures stands on; their names are written on its edge.
+# The board below the row of folders and pictures. The code writes their names on its edge.
 picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
         box(0, 0, 760, 11, 5, "#c98f4e"))
-# Its window takes all but a rim: what is inside is what children look for.
+# The window fills most of the folder, since children look for its content.
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
         '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(8, 22, 84, 54, 7, "#fffdf4"))
 
 
 def pack(name, *drawing, at="", ground="#fffdf4"):
-    """What is in a pack that the shelf knows, as seen through its folder's window. Other folders show their first picture."""
+    """The content of a known pack, as shown in the window of its folder. Other folders show their first picture."""
     picture(f"{HERE}packs/{name}.png", 82, 52, f'<clipPath id="window">{box(0, 0, 82, 52, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
             place(at, 82, 52) if at else box(0, 0, 82, 52, 0, ground), '<g transform="translate(-1.9 -1.4) scale(1.16)">', *drawing, "</g></g>")
 
@@ -123,7 +123,7 @@ pack("Children", friend("girl-medium-dark-skin-tone", 22, 45, 44, "stand", YELLO
      at="playground")
 pack("Places", at="beach")
 
-# On the corner of a folder, so that one sees what would come.
+# On the corner of a folder, so that its content stays visible.
 for name, colour, icon in (("download_show", INFO, "ph:download-simple-bold"), ("downloading", CHILD, "ph:hourglass-medium-fill")):
     picture(f"{HERE}{name}.png", 100, 84, '<g transform="translate(60 44)">', key(40, 40, colour, 19.5), put(icon, 20, 18.5, 22, ink_on(colour)), "</g>")
 
@@ -137,7 +137,7 @@ for name, colour, words, icon in (
     button(f"{HERE}animation_{name}.png", 112, 62, colour, words, icon, 23)
 
 
-# Beside its name in the list, what an effect does.
+# The icon of an effect, beside its name in the list.
 for name, icon in {
     "Blink": "eye-closed-bold", "Expand": "arrows-out-line-horizontal-bold", "FadeIn": "sun-fill", "FadeOut": "sun-dim-bold",
     "Float": "arrows-horizontal-bold", "Fly": "arrows-vertical-bold", "FlyIn": "sign-in-bold",
@@ -149,7 +149,7 @@ for name, icon in {
 
 
 def steps(name, title, *rows):
-    """A page of the help for effects: (picture, words) one below the other."""
+    """A page of the help for effects. Its rows are (picture, words)."""
     panel(f"{HERE}animation_{name}.png", 950, 620, title, *(
         put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 110, 184 + i * 122, 62, BLUE)
         + scene(224, 184 + i * 122)
@@ -172,11 +172,12 @@ steps("help2", "Fast or slow?",
       (symbol(GO, "ph:play-fill"), "Play shows you how it looks."),
       (symbol(STOP, "ph:eraser-fill"), "Clear makes it stand still again."))
 
-# ---- Pages and frames. An opening is where a frame's pictures are cut off ----
+# ---- Pages and frames. A frame's pictures are clipped to its opening ----
 
 
 def sheet_of_paper(path, width, height, openings):
-    """White frames: (x, y, width, height). All between and around them is line: the preview shows some of it on each side."""
+    """A page with white openings: (x, y, width, height). The area between and around them has the colour of lines, and is partly
+    visible in the preview."""
     picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="{INK}"/>',
             *(box(*opening, 0, "#ffffff") for opening in openings))
 
@@ -185,18 +186,18 @@ SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
 for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
         sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
-# Lies below each page and reaches a little beyond it: the preview shows that, too.
+# The background of each page. It is slightly larger, and the preview shows that, too.
 sheet_of_paper("1.jpg", 604, 604, [])
 sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
-# What is seen of a large page behind its upper, middle and lower half.
+# The visible part of a large page, behind its upper, middle and lower half.
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
 picture(HERE + "empty_frame.png", 110, 110, box(4, 4, 102, 102, 30, "#eef7fc", 'stroke="#b5d5e8" stroke-width="4" stroke-dasharray="13 9"'),
         put("ph:plus-bold", 55, 55, 56, "#8fbdd8"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#6fa6c6", 'opacity=".6"'))
-# In the strip: the open page is the child's, with dark letters; the others have white ones.
+# For the strip of pages: the open page has the colour CHILD and dark letters, the others have white letters.
 for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):
     picture(f"{HERE}{name}.png", 104, 52, box(1, 3, 102, 48, 14, "#3a2610", 'opacity=".22"'), box(1, 1, 102, 47, 14, rim),
             box(4.5, 4.5, 95, 40, 10.5, ground))
@@ -207,14 +208,14 @@ for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
             f'stroke="{INK}" stroke-width="2"')
         for row, count in enumerate(rows) for i in range(count)))
 
-# What has been deleted goes up in smoke.
+# The smoke where something has been deleted.
 picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="{fill}"/>'
                                        for fill, grow in (("#c9dbe6", 4), ("#ffffff", 0))
                                        for x, y, r in ((80, 80, 40 + grow), (42, 70, 26 + grow), (60, 40, 26 + grow),
                                                        (102, 40, 28 + grow),
                                                        (122, 76, 26 + grow), (104, 116, 27 + grow), (58, 118, 27 + grow))))
 
-# ---- The palette: swatches, and the colour that is chosen, at (187, 127) from its middle ----
+# ---- The palette: swatches, and the chosen colour at (187, 127) from its middle ----
 
 picture(HERE + "paint_pallete.png", 840, 560,
         *(f'<path transform="translate(0 {down})" fill="{fill}" d="M430 14C650 14 806 120 820 262C830 380 740 400 690 392C640 384 610 420 640 456C676 504 610 544 430 544'

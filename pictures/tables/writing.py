@@ -1,7 +1,7 @@
-"""Tracing: letters, numbers, shapes, patterns and things to follow with a finger, and the desk for it.
+"""Letters, numbers, shapes, patterns and objects to trace with a finger, and the desk for it.
 
-The pictures' middle stands at (362, 342), in the trace test at (412, 342). There each letter has a mask (big/A_mask.png), and
-`stars` in kit/writing.py gives the places of its stars."""
+The pictures are centred at (362, 342), and at (412, 342) in the trace test. There each letter has a mask (big/A_mask.png), and
+`stars` in kit/writing.py returns the positions of its stars."""
 import math
 
 from kit import *
@@ -13,7 +13,7 @@ HERE = "Reader/sketch_kit/"
 
 
 def trace(strokes, scale, top, wide):
-    """A pale way with a dotted line. Each stroke begins at its number, or at its dot, and an arrow says where it goes."""
+    """A pale path with a dotted line. Each stroke starts at its number or dot, and an arrow shows its direction."""
     left = left_of(strokes, scale)
     if left + min(x for stroke in strokes for x, _ in line_of(stroke)) * scale < wide / 2 + 2.5:
         raise ValueError(f"{strokes[0]} is wider than its picture")
@@ -25,7 +25,7 @@ def trace(strokes, scale, top, wide):
     radius = min(11, wide * 0.34)
     for stroke in strokes:
         places = line_of(stroke)
-        near = 0  # marks keep clear of one another
+        near = 0  # keeps the marks apart
         while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
             near += 1
         starts.append(along(places, near)[:2])
@@ -48,7 +48,7 @@ def mask(strokes, scale, top, wide):
 
 
 def heap(drawing, count):
-    """So many things on a square of 260."""
+    """This number of equal drawings in a square of 260."""
     columns = 1 if count == 1 else 2 if count < 5 else 3
     size = 250 / max(columns, -(-count // columns))
     rows = [range(count)[i:i + columns] for i in range(0, count, columns)]
@@ -79,7 +79,7 @@ for kind, (table, *how) in KINDS.items():
 picture(HERE + "slate.png", 580, 600, box(4, 8, 574, 592, 40, "#3a2610", 'opacity=".3"'), box(0, 0, 576, 594, 40, "#b9783c"),
         box(0, 0, 576, 588, 40, "#d9965a"), box(20, 20, 536, 548, 26, "#8a5a2b"), box(24, 24, 528, 540, 24, PAPER))
 
-# The lines stand where the small letters have theirs.
+# The lines match those of the small letters.
 _, scale, top, _ = KINDS["small"]
 stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
           *(f'<path d="M0 {y}H430" stroke="{colour}" stroke-width="5"/>' for y, colour in (
@@ -88,7 +88,7 @@ stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
 
 
 def robot(path, body, light, crown):
-    """It looks over the slate from the right. Its window holds the picture and the word, at (819, 467) and (819, 602)."""
+    """A robot on the right of the slate. The code shows a picture and its word in the window, at (819, 467) and (819, 602)."""
     dark = mix(body, "#1d1030", 0.3)
     stretched(
         path, 520, 540, 0.8, 0.8, '<g transform="translate(-474 -160)">',
@@ -108,14 +108,14 @@ robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM
 
 
 def desk_key(path, *drawing):
-    """Shown a little narrow on the desk, where it stands close to the reader's own buttons, and at two thirds of its size
-    beside a painting: neither looks wrong."""
+    """A button that also looks right when it is stretched. The desk shows it a little narrower, close to the reader's own buttons,
+    and the painting game at two thirds of its size."""
     picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 
 desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
 desk_key(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
-# White, since it takes the pen's colour.
+# White, since the code tints it with the pen's colour.
 desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
                              '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
          'fill="#fff" stroke="#47301c" stroke-width="7"/>',
@@ -136,7 +136,7 @@ picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024,
         box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
 
-# Where a book's author finds the way of a letter.
+# For the authors' tool that records the points of a letter.
 for letter in "Aa":
     kind = "big" if letter == "A" else "small"
     table, *how = KINDS[kind]

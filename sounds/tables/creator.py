@@ -1,4 +1,4 @@
-"""What is heard while a child makes a book. Its other sounds are shared."""
+"""Sounds of the creator. Its other sounds are in shared.py."""
 from studio import glide, marimba, sound
 
 # A camera: the shutter opens and closes, softly.

@@ -14,7 +14,7 @@ for word in (*WORDS, *COLOURS):
 for letter in "abcdefghijklmnopqrstuvwxyz":
     sound(f"{LEARN}/{letter}.mp3", say(letter.upper() + ".", pace=0.75))
 
-# Beside the pictures for tracing.
+# For the pictures to trace, in the same folders.
 KIT = "Reader/sketch_kit"
 for letter, word in ALPHABET.items():
     for path in (f"big/{letter.upper()}", f"small/{letter}"):

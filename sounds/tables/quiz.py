@@ -1,4 +1,4 @@
-"""What the classroom's quizzes let children hear."""
+"""Sounds for the questions of the classroom's quizzes."""
 from studio import say, sound
 
 sound("Quiz/sounds/moo.mp3", say("Moo!", pace=0.6))

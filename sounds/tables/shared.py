@@ -1,7 +1,7 @@
-"""Praise, claps and the sounds of the creator: heard all over the app."""
+"""Sounds that the whole app uses: praise, applause, and most sounds of the creator."""
 from studio import applause, bells, glide, harp, marimba, say, sound
 
-# Praise: a chime that rises with the word.
+# Praise: a rising chime, and the word.
 LEARN = "Reader/sketch_kit/sounds"
 sound(f"{LEARN}/good.mp3", bells("E5 G5", volume=0.5), say("Good!", at=0.3))
 sound(f"{LEARN}/awesome.mp3", bells("E5 G5 C6", volume=0.5), say("Awesome!", at=0.4))
@@ -10,12 +10,12 @@ sound(f"{LEARN}/right.mp3", marimba("G5 C6+E6", every=0.13))
 for place in (f"{LEARN}/clapping.mp3", "creator/clapping.mp3"):
     sound(place, applause())
 
-# No child is scolded: two soft notes downwards.
+# Mistakes: two soft falling notes, without reproach.
 sound("Reader/sounds/wrong.wav", marimba("E4 C4", every=0.18))
 sound(f"{LEARN}/this_is_wrong.mp3", marimba("E4 C4", every=0.18), say("Almost! This is how you spell it.", at=0.5))
 sound(f"{LEARN}/noyouneedto.mp3", marimba("E4 C4", every=0.18), say("Not quite. You need to touch", at=0.5))
 
-# Things that are touched, placed and thrown.
+# Objects that are touched, placed and thrown.
 sound(f"{LEARN}/image_placed2.mp3", marimba("C5 G5", every=0.07, length=0.35))
 sound(f"{LEARN}/image_down2.mp3", glide(900, 260, time=0.28))
 sound(f"{LEARN}/water_blast.mp3", glide(300, 1100, time=0.09), glide(700, 1900, time=0.07, at=0.08, volume=0.6),

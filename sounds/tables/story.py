@@ -1,4 +1,4 @@
-"""The reader's own sounds, and those of the story whose pages have cues. Names that end in _lp are loops."""
+"""Sounds of the reader, and of the story whose pages have sound cues. Names that end in _lp are loops."""
 from studio import air, applause, bells, glide, harp, marimba, sound
 
 

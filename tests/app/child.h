@@ -1,4 +1,4 @@
-// A child who is signed in, on a device without services.
+// Signs in a child, on a device without services.
 #pragma once
 
 #include "app/menu.h"
@@ -7,7 +7,7 @@
 
 namespace app {
 
-// `more`: what else the session record says, such as {{"userrole", "Teacher"}}.
+// `more`: additional fields of the session record, such as {{"userrole", "Teacher"}}.
 inline void signIn(App& device, const std::string& name = "anna", const Json& more = Json::object()) {
   device.run(
       [](std::string name, Json more) {
@@ -26,8 +26,8 @@ inline void signIn(App& device, const std::string& name = "anna", const Json& mo
       name, more);
 }
 
-// The newest message.
-inline std::string said(App& app) {
+// Returns the newest message.
+inline std::string shownToasts(App& app) {
   app.pass(300ms);
   auto shown = app.toasts();
   return shown.empty() ? "" : shown.back();

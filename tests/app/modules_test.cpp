@@ -1,4 +1,4 @@
-// Which modules of the app know each other. A header and its source file are one module.
+// Checks the dependencies between the app's modules. A header and its source file are one module.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -32,13 +32,13 @@ std::string topFolder(const std::string& module) {
   return end == module.npos ? "app" : module.substr(0, end);
 }
 
-// The modules by which one leads to another; "": it doesn't. Those in `seen` have been tried.
-std::string way(const Includes& includes, const std::string& from, const std::string& to,
-                std::set<std::string>& seen) {
+// Returns the chain of modules by which one includes the other, or "". Skips the modules in `seen`.
+std::string pathBetween(const Includes& includes, const std::string& from, const std::string& to,
+                        std::set<std::string>& seen) {
   if (from == to) return from;
   if (!seen.insert(from).second) return "";
   for (auto& next : includes.at(from))
-    if (auto rest = way(includes, next, to, seen); !rest.empty()) return from + " > " + rest;
+    if (auto rest = pathBetween(includes, next, to, seen); !rest.empty()) return from + " > " + rest;
   return "";
 }
 
@@ -51,6 +51,6 @@ TEST(Modules, KnowEachOtherOnlyWithinAFolder) {
     for (auto& other : known) {
       if (topFolder(module) == topFolder(other)) continue;
       std::set<std::string> seen;
-      EXPECT_EQ(way(includes, other, module, seen), "") << "and back: " << module << " > " << other;
+      EXPECT_EQ(pathBetween(includes, other, module, seen), "") << "and back: " << module << " > " << other;
     }
 }

@@ -1,10 +1,10 @@
-// What a child hears at this moment.
+// The sounds that are playing.
 #pragma once
 
 #include "engine/sound/sound.h"
 #include "tests/support/app.h"
 
-inline Texts soundsIn(App& app) {  // their files' names
+inline Texts soundsIn(App& app) {  // returns their file names
   return app
       .run([](const engine::Json&) -> engine::Json {
         Texts names;

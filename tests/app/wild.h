@@ -1,9 +1,9 @@
-// A child that touches whatever shows, at once and everywhere.
+// A monkey test: touches random objects on the screen.
 #pragma once
 
 #include "tests/support/inside.h"
 
-// One touch on something that shows, now and then a swipe from anywhere, and then a moment.
+// Touches a random visible object, or sometimes swipes between random places, and then waits a random time.
 inline void touchSomething(const std::string& among = "") {
   using namespace engine;
   auto all = inside::look();

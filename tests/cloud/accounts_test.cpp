@@ -62,13 +62,13 @@ TEST_F(Accounts, ChangeTheirOwnPasswordOnly) {
   EXPECT_EQ(other.call("updateuser", change), notAllowed);
   EXPECT_EQ(lea.get("updateuser", change), true);
   EXPECT_EQ(other.call("login", {{"email", "lea@example.org"}, {"password", "first"}}), wrong);
-  // The one who changed it stays signed in, the others don't.
+  // The session that changed the password stays valid, the others end.
   EXPECT_TRUE(lea.get("getusers", {{"username", "lea"}})[0].contains("sessionToken"));
   EXPECT_FALSE(tablet.get("getusers", {{"username", "lea"}})[0].contains("sessionToken"));
   lea.logIn("lea@example.org", "second");
 }
 
-// Somebody who knows the old password may be coming in just when the desk changes it.
+// Somebody may be signing in with the old password while an administrator changes it.
 TEST_F(Accounts, AreClosedToTheOldPasswordAtOnce) {
   Client thief(*cloud);
   const std::string id = thief.signUp("eddy", "old")["objectId"];
@@ -76,12 +76,12 @@ TEST_F(Accounts, AreClosedToTheOldPasswordAtOnce) {
   auto database = openDatabase(documents / "cloud.db");
   Json answer;
   std::thread late;
-  database.runAll([&] {
+  database.runTransaction([&] {
     late = std::thread([&] {
       answer = thief.call("login", {{"email", "eddy@example.org"}, {"password", "old"}});
     });
     const bool isChanged = database.run("UPDATE secrets SET password = 'new' WHERE objectId = ?", {id});
-    std::this_thread::sleep_for(300ms);  // he has been let in, but for the note of it
+    std::this_thread::sleep_for(300ms);  // the password was accepted, but there is no session yet
     return isChanged;
   });
   late.join();
@@ -97,8 +97,8 @@ TEST_F(Accounts, GetTheServicesMessage) {
   EXPECT_EQ(zoe.get("updateuser", {{"objectId", id}, {"msgfromuser", "It's \"great\""}}), true);
   EXPECT_EQ(zoe.get("getusers", ask).size(), 0);
   EXPECT_NE(cloud
-                ->desk({"set", "_User", "zoe", "msg2user=Hello/nZoe",
-                        "updatedAt:=" + std::to_string(std::time(nullptr) + 99)})
+                ->adminCommand({"set", "_User", "zoe", "msg2user=Hello/nZoe",
+                                "updatedAt:=" + std::to_string(std::time(nullptr) + 99)})
                 .find("It's \\\"great\\\""),
             std::string::npos);
   EXPECT_EQ(zoe.get("getusers", ask)[0]["msg2user"], "Hello/nZoe");
@@ -128,9 +128,9 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_EQ(account["objectId"], made["objectId"]);
   EXPECT_FALSE(account.contains("password"));
 
-  const Json waits = {{"error", "Your school has to confirm first that you are a pupil."}};
+  const Json waits = {{"error", "Your school first has to confirm that you are a pupil."}};
   EXPECT_EQ(app.call("resetpassword", {{"username", name}}), waits) << "the address may be somebody else's";
-  cloud->desk({"set", "Students1", name, "confirmed:=true"});
+  cloud->adminCommand({"set", "Students1", name, "confirmed:=true"});
 
   // A reset changes nothing until the mailed password is used.
   EXPECT_EQ(app.get("resetpassword", {{"username", name}}), true);
@@ -158,10 +158,11 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
 
   // No tablet would let them in.
-  EXPECT_EQ(cloud->desk({"set", "Students1", "new", "username=sch001.maximilian-schneider", "password=x"}),
-            "This user name is too long.\n");
-  EXPECT_EQ(cloud->desk({"set", "Students1", name, "password=" + std::string(25, 'x')}),
-            "A password has up to 24 letters.\n");
+  EXPECT_EQ(
+      cloud->adminCommand({"set", "Students1", "new", "username=sch001.maximilian-schneider", "password=x"}),
+      "This user name is too long.\n");
+  EXPECT_EQ(cloud->adminCommand({"set", "Students1", name, "password=" + std::string(25, 'x')}),
+            "A password needs 1 to 24 letters.\n");
 }
 
 TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
@@ -207,7 +208,7 @@ TEST_F(Accounts, LearnThatNoLetterHasGoneOut) {
   const auto ask = [&] { return gil.call("resetpassword", {{"email", "gil@example.org"}}); };
   for (std::string slip : {R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org",})",
                            R"({"server": "mail.b.org", "from": "a@b.org"})",
-                           R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org"})"}) {  // nobody is there
+                           R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org"})"}) {  // nobody answers
     std::ofstream(settings) << slip;
     EXPECT_EQ(ask(), Json({{"error", "The mail could not be sent."}})) << slip;
   }
@@ -230,9 +231,9 @@ TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {
     bool made = app.call("register", kim).is_object();
     small.heal();
     if (made) break;
-    bool isThere = app.get("getusers", {{"username", "kim"}}).size() > 0;
-    EXPECT_EQ(app.call("login", kim).contains("result"), isThere) << "full at change " << change;
-    if (isThere) small.desk({"delete", "_User", "kim"});
+    bool exists = app.get("getusers", {{"username", "kim"}}).size() > 0;
+    EXPECT_EQ(app.call("login", kim).contains("result"), exists) << "full at change " << change;
+    if (exists) small.adminCommand({"delete", "_User", "kim"});
     ASSERT_LT(change, 100);
   }
   trust(*cloud);
@@ -242,7 +243,7 @@ TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
   Client stranger(*cloud);
   auto made = stranger.create("Students1", {{"username", "sch001.xaver"}, {"password", "x"}});
   stranger.token = made["sessionToken"];
-  const Json waits = {{"error", "Your school has to confirm first that you are a pupil."}};
+  const Json waits = {{"error", "Your school first has to confirm that you are a pupil."}};
   const Json rooms{{"class", "Classroom1"}, {"where", {{"schoolname", "sch001"}}}},
       join{{"class", "ClassroomStudents1"}, {"fields", {{"studentptr", made["objectId"]}}}};
   EXPECT_EQ(stranger.call("query", rooms), waits);
@@ -255,7 +256,7 @@ TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
   };
   EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 0) << "anybody may call himself so";
   EXPECT_EQ(shown("sch001.xaver"), 1) << "the name is taken";
-  cloud->desk({"set", "Students1", "sch001.xaver", "confirmed:=true"});
+  cloud->adminCommand({"set", "Students1", "sch001.xaver", "confirmed:=true"});
   EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 1);
   EXPECT_TRUE(stranger.call("query", rooms).contains("result"));
   EXPECT_TRUE(stranger.call("create", join).contains("result"));
@@ -265,14 +266,14 @@ TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
   Client omar(*cloud);
   auto made = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}, {"confirmed", true}});
   omar.token = made["sessionToken"];
-  const Json waits = {{"error", "Your school has to confirm first that you are a teacher."}};
+  const Json waits = {{"error", "Your school first has to confirm that you are a teacher."}};
   Json pupils{{"class", "Students1"}, {"where", {{"username", {{"$regex", "^sch001"}}}}}},
       room{{"class", "Classroom1"}, {"fields", {{"classcode", "o1"}, {"teacherptr", made["objectId"]}}}};
   omar.call("update",
             {{"class", "Teachers1"}, {"objectId", made["objectId"]}, {"fields", {{"confirmed", true}}}});
   EXPECT_EQ(omar.call("create", room), waits);
   EXPECT_EQ(omar.get("query", pupils).size(), 0);
-  cloud->desk({"set", "Teachers1", "sch001.omar", "confirmed:=true"});
+  cloud->adminCommand({"set", "Teachers1", "sch001.omar", "confirmed:=true"});
   EXPECT_TRUE(omar.call("create", room).contains("result"));
   EXPECT_GE(omar.get("query", pupils).size(), 3);
   pupils["where"]["email"] = {{"$regex", "^m"}};
@@ -313,48 +314,53 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
 
 TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
   const std::string order = Json::parse(
-      cloud->desk({"set", "Sales", "new", "username=sch001.tim", "requrl=sch001/x/"}))["objectId"];
+      cloud->adminCommand({"set", "Sales", "new", "username=sch001.tim", "requrl=sch001/x/"}))["objectId"];
   const std::pair<std::vector<std::string>, std::string> slips[] = {
       {{"set", "Student1", "new", "username=sch001.ida", "password=x"}, "There is no class Student1."},
       {{"set", "Students1", "new", "username=ida", "password=x"},
-       "User names of this school begin with its code: username=sch001.zoe"},
+       "User names of this school have to begin with its code: username=sch001.zoe"},
       {{"set", "Students1", "new", "username=sch001.blue_print", "password=x"},
        "User names of a school can't"},
-      {{"order", order}, "The archive of this order is not in the storage any more."},
-      {{"delete", "Sales", "sch001.tim"}, "There is no object sch001.tim in Sales."},
+      {{"order", order}, "The books of this order are no longer in the storage."},
+      {{"delete", "Sales", "sch001.tim"}, "There is no record sch001.tim in Sales."},
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
       {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
-      {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},
-      {{"set", "Students1", "sch001.tim", "fullname=Tim", "Berg"}, "\"Berg\" is no FIELD=TEXT."},
-      {{"set", "Students1", "sch001.tim", "confirmed:=yes"}, "\"confirmed:=yes\": behind := stands"},
-      {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
-      {{"set", "Students1", "sch001.tim", "password=sunny\r"}, "This text comes from a file of another"},
-      {{"set", "Students1", "\uFEFFsch001.tim", "password=sunny"}, "This text comes from a file of another"},
-      {{"set", "Students1", "sch001.tim", "fullname=J\xf6rg"}, "This text comes from a file of another"},
-      {{"set", "Students1", "sch001.tim", "password=\uFEFFsunny"}, "This text comes from a file of another"},
-      {{"set", "Students1", "sch001.tim", "password=sunny "}, "This password has a blank at its end"},
+      {{"set", "Students1", "sch001.tim", "confirmed=false"},
+       "confirmed has to be true or false: confirmed:=true"},
+      {{"set", "Students1", "sch001.tim", "fullname=Tim", "Berg"},
+       "\"Berg\" doesn't have the form FIELD=TEXT."},
+      {{"set", "Students1", "sch001.tim", "confirmed:=yes"}, "\"confirmed:=yes\" is not valid: := needs"},
+      {{"set", "Students1", "sch001.tim", "password="}, "A password needs"},
+      {{"set", "Students1", "sch001.tim", "password=sunny\r"}, "This text contains invisible characters"},
+      {{"set", "Students1", "\uFEFFsch001.tim", "password=sunny"}, "This text contains invisible characters"},
+      {{"set", "Students1", "sch001.tim", "fullname=J\xf6rg"}, "This text contains invisible characters"},
+      {{"set", "Students1", "sch001.tim", "password=\uFEFFsunny"}, "This text contains invisible characters"},
+      {{"set", "Students1", "sch001.tim", "password=sunny "}, "A password can't begin or end with a space"},
       {{"set", "Students1", "sch001.tim", "username=sch001.mia", "password=x"}, "This user name or"},
-      {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "The old password fits the old"},
+      {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "A new user name needs a new password"},
       {{"set", "_User", "ravi", "email=edith@storymint.example"}, "This user name or"},
-      {{"set", "_User", "ravi", "reviewrole=editor"}, "reviewrole is one of Editor, Reviewer, Both."},
-      {{"set", "Schools", "new", "schoolname=sch02", "suffix=2"}, "A school's code has six"},
-      {{"set", "Schools", "new", "schoolname=sch001", "suffix=2"}, "Another school has the schoolname"},
-      {{"set", "Schools", "new", "schoolname=global", "suffix=2"}, "A school's code has six"},
-      {{"set", "Schools", "sch001", "schoolname=sch002"}, "A school keeps its schoolname"},
-      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=../x"}, "A school's folder has"},
-      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch001"}, "Another school has the"},
+      {{"set", "_User", "ravi", "reviewrole=editor"}, "reviewrole has to be one of Editor, Reviewer, Both."},
+      {{"set", "Schools", "new", "schoolname=sch02", "suffix=2"}, "A school's code has to be six"},
+      {{"set", "Schools", "new", "schoolname=sch001", "suffix=2"},
+       "Another school already has the schoolname"},
+      {{"set", "Schools", "new", "schoolname=global", "suffix=2"}, "A school's code has to be six"},
+      {{"set", "Schools", "sch001", "schoolname=sch002"}, "A school can't change its schoolname"},
+      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=../x"},
+       "A school's folder can have only"},
+      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch001"},
+       "Another school already has the"},
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
        "A new record in Competition needs"},
-      {{"set", "Competition", "contestFoxLetter", "endDate=1.3.2027 18:00"}, "A contest ends like this"},
-      {{"set", "Competition", "contestFoxLetter", "endDate=2027-31-03"}, "A contest ends like this"},
+      {{"set", "Competition", "contestFoxLetter", "endDate=1.3.2027 18:00"}, "endDate has to look like this"},
+      {{"set", "Competition", "contestFoxLetter", "endDate=2027-31-03"}, "endDate has to look like this"},
       {{"set", "Competition", "contestFoxLetter", "compimgUrl=spring.png"}, "compimgUrl: there is no file /"},
       {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
        "No answer from https://127.0.0.1:1: Could"}};
-  for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
-  cloud->desk({"set", "Competition", "contestFoxLetter", "endDate=none"});  // as tablets call it
-  EXPECT_EQ(Json::parse(cloud->desk({"show", "Competition", "contestFoxLetter"}))["endDate"], "none");
+  for (auto& [words, answer] : slips) EXPECT_EQ(cloud->adminCommand(words).substr(0, answer.size()), answer);
+  cloud->adminCommand({"set", "Competition", "contestFoxLetter", "endDate=none"});  // no end, for tablets
+  EXPECT_EQ(Json::parse(cloud->adminCommand({"show", "Competition", "contestFoxLetter"}))["endDate"], "none");
 
-  cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
+  cloud->adminCommand({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
   Client timo(*cloud);
   EXPECT_TRUE(
       timo.get("schoollogin", {{"username", "sch001.timo"}, {"password", hash(timo, "sch001.timo", "sunny")}})
@@ -411,7 +417,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
               {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "edith"}}),
        {"edith", "bo"},
        {"nobody", "anna", "ravi"}},
-      {"update",  // it is the first one's
+      {"update",  // the first editor has it already
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "bo"}}),
        {},
        {"bo"}},
@@ -431,7 +437,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
        update("BooksCreated", book, {{"status", "Published"}, {"reviewstatus", "Done"}}),
        {"edith"},
        {"anna", "ravi"}},
-      // What was right a moment ago, to another editor.
+      // The same was valid a moment ago, for another editor.
       {"update",
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}}),
        {},
@@ -462,7 +468,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
        make("ClassroomStudents1", {{"studentptr", idOf("sch001.mia")}}),
        {"sch001.mia"},
        {"nobody", "sch001.tim"}},
-      // A stranger joins the open courses alone.
+      // An individual account can join only the open courses.
       {"create", make("ClassroomStudents1", {{"studentptr", idOf("anna")}}), {}, {"anna"}},
       {"create", make("ClassroomStudents0", {{"studentptr", idOf("anna")}}), {"anna"}, {"nobody", "ravi"}},
       {"create", make("Sales", {{"username", "sch001.mia"}}), {"sch001.mia"}, {"nobody", "sch001.tim"}},
@@ -493,13 +499,14 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
   EXPECT_GT(count("edith", "BooksCreated"), 0);
   EXPECT_EQ(count("sch001.tim", "BooksCreated"), 0);
   EXPECT_EQ(who.at("nobody").call("query", {{"class", "Sales"}}), signInFirst);
-  EXPECT_TRUE(cloud->desk({"delete", "_User", "anna"}).empty());
+  EXPECT_TRUE(cloud->adminCommand({"delete", "_User", "anna"}).empty());
   EXPECT_EQ(who.at("anna").call("query", {{"class", "BooksCreated"}}), signInFirst);
 }
 
-// Every tablet has the keys that sign a request.
+// Every tablet has the keys to sign requests, so rights depend on the session.
 TEST_F(Accounts, OpenTheStorageAsFarAsItConcernsThem) {
-  cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
+  cloud->adminCommand(
+      {"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
   std::map<std::string, Client> who;
   for (auto name : {"nobody", "anna", "edith", "ravi", "lena", "olli", "mia", "tim"})
     who.emplace(name, Client(*cloud));
@@ -529,36 +536,39 @@ TEST_F(Accounts, OpenTheStorageAsFarAsItConcernsThem) {
       {"sch001/sch001/foxes/lion/sch001.mia.zip", "lena mia", "lena mia"},
       {"sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip", "mia", "lena mia"},
       {"sch001/sch001/hscopy/sch001.mia/Fox_print.zip", "mia", "mia"},
-      {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},  // a class in the making
+      {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},  // not created yet
       {"sch001/sch002/foxes/content_org.zip", "", ""},
       {"sch001/VYP/Review/Fox.zip", "", ""},
       {"review/VYP/Review/Fox.zip", "edith ravi", "edith ravi"},
   };
   for (auto& [key, readers, writers] : cases)
     for (auto& [name, client] : who) {
-      EXPECT_EQ(httpNow(client.stored("PUT", key, name)).status == 200, writers.find(name) != writers.npos)
+      EXPECT_EQ(httpBlocking(client.stored("PUT", key, name)).status == 200,
+                writers.find(name) != writers.npos)
           << name << " writes " << key;
-      const int read = httpNow(client.stored("GET", key)).status;
+      const int read = httpBlocking(client.stored("GET", key)).status;
       EXPECT_EQ(read == 200 || read == 404, readers.find(name) != readers.npos) << name << " reads " << key;
     }
   for (auto& [name, client] : who) {
     auto lists = [&](const std::string& prefix) {
-      return httpNow(client.stored("GET", "sch001/", "", "?prefix=" + prefix)).status == 200;
+      return httpBlocking(client.stored("GET", "sch001/", "", "?prefix=" + prefix)).status == 200;
     };
     EXPECT_EQ(lists("sch001/foxes/lion/"), name == "lena") << name;
     for (auto prefix : {"", "sch001", "sch001/", "sch001/foxes"})
       EXPECT_FALSE(lists(prefix)) << name << prefix;
   }
-  EXPECT_EQ(httpNow(who.at("tim").stored("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status, 403);
+  EXPECT_EQ(httpBlocking(who.at("tim").stored("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status,
+            403);
 
-  // The next class of this name is somebody else's.
+  // The next class with this code belongs to another teacher.
   who.at("lena").get("delete", {{"class", "Classroom1"}, {"objectId", foxes["objectId"]}});
   olli.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", olliId}});
   for (auto& [file, status] : std::map<std::string, int>{
            {"content_org.zip", 404}, {"lion/sch001.mia.zip", 404}, {"lion/hscopy/sch001.mia_print.zip", 403}})
-    EXPECT_EQ(httpNow(olli.stored("GET", "sch001/sch001/foxes/" + file)).status, status) << file;
-  EXPECT_EQ(httpNow(who.at("mia").stored("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip")).body,
-            "mia")
+    EXPECT_EQ(httpBlocking(olli.stored("GET", "sch001/sch001/foxes/" + file)).status, status) << file;
+  EXPECT_EQ(
+      httpBlocking(who.at("mia").stored("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip")).body,
+      "mia")
       << "the desk hasn't printed it yet";
   EXPECT_TRUE(
       olli.call("create",

@@ -1,4 +1,4 @@
-// What callers do who mean harm, or whose programs are broken.
+// Malicious clients, and broken ones.
 #include <arpa/inet.h>
 #include <netinet/in.h>
 #include <openssl/ssl.h>
@@ -30,7 +30,7 @@ class Attack : public CloudTest {
     return "";
   }
 
-  // A connection that says nothing by itself.
+  // A connection that sends nothing by itself.
   static int silent(const std::string& port, const char* from = "127.0.0.1") {
     int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in own{};
@@ -77,7 +77,7 @@ class Attack : public CloudTest {
             .headers = {{"X-Api-Key", app["apiKey"]}, {"X-Session-Token", app.token}},
             .body = body};
   }
-  // All but its body, which the services wait for.
+  // Sends everything but the body, for which the services wait.
   static std::unique_ptr<Talk> begin(const HttpRequest& request) {
     const auto port = request.url.rfind(':') + 1, path = request.url.find('/', port);
     std::string head =
@@ -98,7 +98,7 @@ class Attack : public CloudTest {
 TEST_F(Attack, OfSizeIsRefused) {
   auto status = [&](HttpRequest request) {
     request.url = app["webAddress"] + request.url;
-    return httpNow(request).status;
+    return httpBlocking(request).status;
   };
   auto pack = "/VYP/packs/Abc.zip"s;
   EXPECT_EQ(status({.url = pack, .headers = {{"X-Long", std::string(100'000, 'x')}}}), 431);
@@ -123,7 +123,7 @@ TEST_F(Attack, BySilenceKeepsNobodyOut) {
   EXPECT_EQ(ftpMakeFolder(app.ftp(), "/VYP/silence"), FtpError());
   for (int line : lines) close(line);
 
-  // Whoever sends a letter now and then is not held for ever.
+  // A client that sends a byte now and then is disconnected in the end.
   int slow = silent(webPort);
   pollfd end{slow, POLLRDHUP, 0};
   const auto letters = "\x16\x03\x01\x02"s + std::string(60, 'x');
@@ -140,7 +140,7 @@ TEST_F(Attack, BySlowReadersKeepsNobodyOut) {
   for (int i = 0; i < 300; ++i)
     readers.emplace_back(new Talk(silent(webPort)))->say("GET /VYP/slow HTTP/1.1\r\n\r\n");
   for (int i = 0; i < 5; ++i) EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/slow"}).body.size(), 5'000'000);
+  EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/slow"}).body.size(), 5'000'000);
 }
 
 TEST_F(Attack, OnTheDataPortChangesNoBook) {
@@ -175,14 +175,14 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
     SSL_shutdown(data.tls);
   }
   EXPECT_TRUE(editor.hear().starts_with("226"));
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
+  EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
 
-  // Nor does a line last longer than the right to publish.
+  // A connection doesn't outlast the right to publish.
   port = editor.ask("EPSV");
   port = port.substr(port.find("|||") + 3);
   port.resize(port.find('|'));
   editor.ask("STOR /VYP/tallowin/x-bk.zip");
-  cloud->desk({"set", "_User", "edith", "reviewrole:=null"});
+  cloud->adminCommand({"set", "_User", "edith", "reviewrole:=null"});
   {
     Talk data(silent(port), SSL_get_session(editor.tls));
     data.say("hers");
@@ -190,23 +190,23 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   }
   EXPECT_TRUE(editor.hear().starts_with("530"));
   EXPECT_TRUE(editor.ask("MKD /VYP/hers").starts_with("530"));
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
-  cloud->desk({"set", "_User", "edith", "reviewrole=Editor"});
+  EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
+  cloud->adminCommand({"set", "_User", "edith", "reviewrole=Editor"});
 }
 
 TEST_F(Attack, OnTheWayHearsNoPassword) {
-  // Somebody in between who knows no TLS.
-  int door = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  // A man in the middle that doesn't support TLS.
+  int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in at{};
   socklen_t size = sizeof at;
   at.sin_family = AF_INET;
   at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  ASSERT_EQ(bind(door, reinterpret_cast<sockaddr*>(&at), size), 0);
-  ASSERT_EQ(listen(door, 1), 0);
-  getsockname(door, reinterpret_cast<sockaddr*>(&at), &size);
+  ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&at), size), 0);
+  ASSERT_EQ(listen(listener, 1), 0);
+  getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size);
   std::string heard;
   std::thread between([&] {
-    int line = accept(door, nullptr, nullptr);
+    int line = accept(listener, nullptr, nullptr);
     char text[1000];
     std::string answer = "220 Welcome\r\n";
     do {
@@ -222,7 +222,7 @@ TEST_F(Attack, OnTheWayHearsNoPassword) {
   EXPECT_NE(ftpMakeFolder({"127.0.0.1", ntohs(at.sin_port), app["ftpUser"], app["ftpPassword"]}, "/VYP/x"),
             FtpError());
   between.join();
-  close(door);
+  close(listener);
   EXPECT_NE(heard.find("AUTH"), heard.npos);
   EXPECT_EQ(heard.find("PASS"), heard.npos);
 }
@@ -232,7 +232,7 @@ TEST_F(Attack, WithSchoolsThatAskIsBounded) {
   Json first = app.get("create", school), answer;
   for (int i = 0; i < 100 && !answer.contains("error"); ++i) answer = app.call("create", school);
   EXPECT_TRUE(answer.contains("error"));
-  cloud->desk({"set", "SchoolsRegistered", first["objectId"], "status=Answered"});
+  cloud->adminCommand({"set", "SchoolsRegistered", first["objectId"], "status=Answered"});
   EXPECT_TRUE(app.call("create", school).contains("result"));
   school["fields"]["fullname"] = std::string(10'000, 'x');
   EXPECT_EQ(app.call("create", school), 413);
@@ -247,7 +247,8 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
                  ->ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
                        "\r\nX-Session-Token: " + app.token +
                        "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
-  EXPECT_NE(answer.find("error"), answer.npos);  // for the account, or on a small disk for the network
+  EXPECT_NE(answer.find("error"),
+            answer.npos);  // by a quota of the account or the network
 }
 
 TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
@@ -257,7 +258,7 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
   const std::string id = eve.signUp("eve")["objectId"];
   struct statvfs disk;
   ASSERT_EQ(statvfs(cloud->folder().c_str(), &disk), 0);
-  const auto leave = [&](double room) {  // of the part that new accounts share
+  const auto leave = [&](double room) {  // of the quota that new accounts share
     const auto size = double(disk.f_blocks) * double(disk.f_frsize) / 4 - room;
     cloud->stop();
     rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
@@ -277,7 +278,7 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
   }
   EXPECT_TRUE(answer.starts_with("https")) << answer;
 
-  leave(2.1e6);  // Fox.zip has one of them
+  leave(2.1e6);  // Fox.zip takes one megabyte of it
   const Json large{{"username", "moe"}, {"note", std::string(100'000, 'x')}};
   for (int i = 0; i < 12; ++i) EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", large}}), 413);
   ada.create("Sales", {{"username", "ada"}});
@@ -285,7 +286,7 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
 }
 
 TEST_F(Attack, ByHoldingRoomForManyLargeFilesLeavesSomeToOtherAddresses) {
-  // An eighth of the disk is for one address. Where a laptop's memory stands for it, that is little.
+  // One address can use an eighth of the disk. On a laptop with the folder in memory, that is little.
   const auto large = std::to_string(
       std::min<std::uintmax_t>(499'000'000, std::filesystem::space(cloud->folder()).capacity / 9));
   std::vector<std::unique_ptr<Talk>> senders;
@@ -310,15 +311,16 @@ TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
   const std::string body = R"({"class":"Globals"})";
   const auto question = begin(called("query", body)), book = begin(called("upload?name=a.zip", body));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
-  for (auto* slow : {question.get(), book.get()})  // they are still there
+  for (auto* slow : {question.get(), book.get()})  // they are still connected
     EXPECT_TRUE(slow->ask(body).starts_with("HTTP/1.1 200"));
 }
 
 TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
   const auto olli = [&](const std::string& change) {
-    cloud->desk({"set", "Teachers1", "sch001.olli", change, "confirmed:=true"});
+    cloud->adminCommand({"set", "Teachers1", "sch001.olli", change, "confirmed:=true"});
   };
-  cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
+  cloud->adminCommand(
+      {"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
   const std::string course = "sch001/sch001/slow/content_org.zip",
                     password = R"({"username":"sch001.olli","newpassword":"mine"})";
   const struct {
@@ -329,7 +331,7 @@ TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
   } cases[] = {
       {"he is no teacher any more",
        [&] {
-         cloud->desk({"set", "Teachers1", "sch001.olli", "confirmed:=false"});
+         cloud->adminCommand({"set", "Teachers1", "sch001.olli", "confirmed:=false"});
        },
        [&] { return app.stored("PUT", course, "another course"); }, "AccessDenied"},
       {"the tablet is signed out", [&] { olli("password=sunny"); },
@@ -370,16 +372,16 @@ TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
 
 TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
   app.logInAsEditor(*cloud);
-  ASSERT_EQ(httpNow(app.stored("PUT", "handles/a", "one")).status, 200);
+  ASSERT_EQ(httpBlocking(app.stored("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
-  // One handle fewer each time, until the last is needed for the line and none is left for the file.
+  // One file handle fewer each time, until there is one for the connection and none for the file.
   const auto open = std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd");
   int status = 200;
   for (auto handles = rlim_t(std::distance(open, {}) + 20); status == 200 && handles > 0; --handles) {
     rlimit few{handles, before.rlim_max};
     prlimit(process(), RLIMIT_NOFILE, &few, nullptr);
-    status = httpNow(app.stored("GET", "handles/a")).status;
+    status = httpBlocking(app.stored("GET", "handles/a")).status;
   }
   prlimit(process(), RLIMIT_NOFILE, &before, nullptr);
   EXPECT_EQ(status, 503);
@@ -408,7 +410,7 @@ TEST_F(Attack, WithAPackOfNothingTakesNoMemory) {
   zip_file_add(zip, "a.png", zip_source_file(zip, picture.c_str(), 0, -1), 0);
   ASSERT_EQ(zip_close(zip), 0);
   auto before = std::stoi(about("VmRSS:"));
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/packs/eNothing.zip"}).status, 404);
+  EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/packs/eNothing.zip"}).status, 404);
   EXPECT_LT(std::stoi(about("VmHWM:")) - before, 100'000);
 }
 

@@ -1,4 +1,4 @@
-// Talks to the services as an app does, one request after another.
+// A client that talks to the services like an app, one request after another.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -19,39 +19,39 @@ struct Client {
 
   std::string operator[](std::string_view name) const { return textAt(settings, name); }
 
-  HttpAnswer post(const std::string& call, const std::string& body) const {
-    return httpNow({.url = "https://" + (*this)["applicationId"] + "/api/" + call,
-                    .method = "POST",
-                    .headers = {{"X-Api-Key", (*this)["apiKey"]}, {"X-Session-Token", token}},
-                    .body = body});
+  HttpResponse post(const std::string& call, const std::string& body) const {
+    return httpBlocking({.url = "https://" + (*this)["applicationId"] + "/api/" + call,
+                         .method = "POST",
+                         .headers = {{"X-Api-Key", (*this)["apiKey"]}, {"X-Session-Token", token}},
+                         .body = body});
   }
 
-  // {"result": ...}, {"error": "..."}, or the status when it is another one than 200.
+  // Returns {"result": ...} or {"error": "..."}, or the status if it is not 200.
   Json call(const std::string& name, const Json& arguments) const {
-    auto answer = post(name, arguments.dump());
-    return answer.status == 200 ? Json::parse(answer.body) : Json(answer.status);
+    auto response = post(name, arguments.dump());
+    return response.status == 200 ? Json::parse(response.body) : Json(response.status);
   }
 
-  // For calls that have to work.
+  // For calls that have to succeed: returns the result.
   Json get(const std::string& name, const Json& arguments) const {
-    auto answer = call(name, arguments);
-    EXPECT_TRUE(answer.is_object() && answer.contains("result"))
-        << name << " " << arguments << ": " << answer;
-    return answer.is_object() ? answer.value("result", Json()) : Json();
+    auto response = call(name, arguments);
+    EXPECT_TRUE(response.is_object() && response.contains("result"))
+        << name << " " << arguments << ": " << response;
+    return response.is_object() ? response.value("result", Json()) : Json();
   }
 
   Json create(const std::string& cls, const Json& fields) const {
     return get("create", {{"class", cls}, {"fields", fields}});
   }
 
-  // The file's address, or why it has none.
+  // Returns the file's address, or the error.
   std::string upload(const std::string& name, const Bytes& file = "zip") const {
-    const auto answer = parseJson(post("upload?name=" + name, file).body).value_or(Json());
-    return answer.contains("error") ? textAt(answer, "error")
-                                    : (*this)["webAddress"] + "/" + textAt(answer["result"], "name");
+    const auto response = parseJson(post("upload?name=" + name, file).body).value_or(Json());
+    return response.contains("error") ? textAt(response, "error")
+                                      : (*this)["webAddress"] + "/" + textAt(response["result"], "name");
   }
 
-  // Both stay signed in.
+  // Both sign the client in.
   Json signUp(const std::string& name, const std::string& password = "secret") {
     auto account =
         get("register", {{"username", name}, {"password", password}, {"email", name + "@example.org"}});
@@ -75,14 +75,14 @@ struct Client {
             token};
   }
 
-  // A signed request to the storage by who is signed in. `key` begins with the bucket.
+  // Returns a request to the storage, signed for the current user. `key` begins with the bucket.
   HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
                      const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
-    std::tm utc;  // several threads ask
+    std::tm utc;  // several threads call this
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
-    auto headers = also;
+    auto headers = extraHeaders;
     if (!token.empty()) headers["x-amz-security-token"] = token;
     std::string who;
     for (auto& [name, value] : headers) who += name + ":" + value + "\n";
@@ -101,15 +101,15 @@ struct Client {
 
   Json settings;
   std::string token{};
-  std::map<std::string, std::string> also{};  // further headers for the storage, in small letters
+  std::map<std::string, std::string> extraHeaders{};  // more headers for the storage, in lower case
 };
 
-// What the app makes of a school account's password.
+// The hash that the app sends for a school account's password.
 inline std::string hash(const Client& app, const std::string& name, const std::string& password) {
   return toBase64(hmacSha1(app["passwordHashKey"], name + password));
 }
 
-// What the services have stored, or a change to it that would take days from outside.
+// Reads the services' database, or makes a change to it that would take days by requests.
 inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
   setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
   auto database = openDatabase(documents / "cloud.db");
@@ -120,7 +120,7 @@ inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
   return rows;
 }
 
-// As that many apps do at once.
+// Runs `work` for several apps at the same time.
 inline void atOnce(int apps, const std::function<void(int app)>& work) {
   std::vector<std::thread> threads;
   for (int app = 0; app < apps; ++app) threads.emplace_back(work, app);

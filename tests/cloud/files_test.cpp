@@ -17,15 +17,15 @@ class CloudFiles : public CloudTest {
     CloudTest::TearDown();
   }
 
-  HttpAnswer stored(const std::string& method, const std::string& key, const Bytes& body = "",
-                    const std::string& query = "") {
-    return httpNow(app.stored(method, key, body, query));
+  HttpResponse stored(const std::string& method, const std::string& key, const Bytes& body = "",
+                      const std::string& query = "") {
+    return httpBlocking(app.stored(method, key, body, query));
   }
 
   std::string listed(const std::string& query) {
     std::string keys;
-    auto answer = stored("GET", "list/", "", query);
-    for (auto& element : parseXml(answer.body).value_or(xmlNode()).child) {
+    auto response = stored("GET", "list/", "", query);
+    for (auto& element : parseXml(response.body).value_or(xmlNode()).child) {
       if (element.name == "IsTruncated" && element.value == "true") keys += "...";
       if (element.name == "Contents" || element.name == "CommonPrefixes")
         keys += element.child[0].value + " ";
@@ -62,8 +62,8 @@ TEST_F(CloudFiles, AreStoredUnderTheirKeys) {
 
 TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
   auto refuses = [&](HttpRequest request, int status) {
-    auto answer = httpNow(request);
-    EXPECT_EQ(answer.status, status) << answer.body;
+    auto response = httpBlocking(request);
+    EXPECT_EQ(response.status, status) << response.body;
   };
   auto put = app.stored("PUT", "signed/a", "one");
   auto other = put;
@@ -76,7 +76,7 @@ TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
   other.headers.push_back({"x-amz-meta-author", "me"});
   refuses(other, 403);
   other = put;
-  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // in capitals it is not signed
+  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // only names in lower case are signed
   refuses(other, 200);
   other = put;
   other.body = "two";
@@ -92,9 +92,9 @@ TEST_F(CloudFiles, StayAsTheyAreWhenMoreIsAskedThanTheStorageCanDo) {
     EXPECT_EQ(stored(method, "more/a", "", "?acl").status, 501) << method;
   EXPECT_EQ(stored("GET", "more/", "", "?versions").status, 501);
   EXPECT_EQ(stored("POST", "more/a", "two").status, 405);
-  app.also = {{"x-amz-copy-source", "/more/b"}};
+  app.extraHeaders = {{"x-amz-copy-source", "/more/b"}};
   EXPECT_EQ(stored("PUT", "more/a").status, 501);
-  app.also.clear();
+  app.extraHeaders.clear();
   EXPECT_EQ(stored("GET", "more/a").body, "one");
 }
 
@@ -113,7 +113,7 @@ TEST_F(CloudFiles, AreListedByFolder) {
   };
   for (auto& [query, keys] : cases) EXPECT_EQ(listed(query), keys) << query;
 
-  // No name stops a list or makes it unreadable.
+  // No file name ends a list early or makes it unreadable.
   EXPECT_EQ(stored("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
   EXPECT_EQ(listed("?delimiter=/&marker=c1/"), "c2/ ");
   EXPECT_NE(stored("GET", "list/", "", "?delimiter=/&max-keys=1").body.find("<NextMarker>c1/</NextMarker>"),
@@ -128,7 +128,7 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
   auto shown = [&](const std::string& path, const std::string& range = "") {
     HttpRequest request{.url = app["webAddress"] + path};
     if (!range.empty()) request.headers = {{"Range", range}};
-    return httpNow(request);
+    return httpBlocking(request);
   };
   EXPECT_EQ(ftpMakeFolder(server, "/VYP/anna"), FtpError());
   EXPECT_NE(ftpMakeFolder(server, "/VYP/anna"), FtpError());
@@ -165,17 +165,17 @@ TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
                      .method = "POST",
                      .headers = {{"X-Api-Key", app["apiKey"]}, {"X-Session-Token", app.token}},
                      .body = Bytes(6'000'000, '\0') + "end"};
-  auto answer = parseJson(httpNow(upload).body).value_or(Json());
-  std::string name = answer["result"]["name"];
+  auto response = parseJson(httpBlocking(upload).body).value_or(Json());
+  std::string name = response["result"]["name"];
   EXPECT_EQ(name.substr(name.find('-')), "-My Book.zip");
-  EXPECT_EQ(httpNow({.url = "https://" + app["applicationId"] + "/" + percentEncoded(name)}).body,
+  EXPECT_EQ(httpBlocking({.url = "https://" + app["applicationId"] + "/" + percentEncoded(name)}).body,
             upload.body);
   for (auto name : {"..%2Fx", "%ff.zip"}) {
     upload.url = app["webAddress"] + "/api/upload?name=" + name;
-    EXPECT_EQ(httpNow(upload).status, 400) << name;
+    EXPECT_EQ(httpBlocking(upload).status, 400) << name;
   }
   upload.headers.pop_back();
-  EXPECT_EQ(httpNow(upload).body, R"({"error":"Please sign in first."})");
+  EXPECT_EQ(httpBlocking(upload).body, R"({"error":"Please sign in first."})");
 }
 
 TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
@@ -183,19 +183,19 @@ TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
   stored("PUT", "wait/book", book);
   cloud->fail({{.service = "storage", .path = "wait/", .how = "wait"}});
   double come = 0;
-  std::optional<HttpAnswer> answer;
+  std::optional<HttpResponse> response;
   auto call =
       http(app.stored("GET", "wait/book"), {.progress = [&](double bytes, double) { come = bytes; },
-                                            .ended = [&](const HttpAnswer& whole) { answer = whole; }});
+                                            .ended = [&](const HttpResponse& whole) { response = whole; }});
   while (come < 400'000 || waitForPosted(200ms)) {
     waitForPosted(1s);
     runPosted();
   }
   EXPECT_EQ(come, 400'000);
   cloud->heal();
-  while (!answer)
+  while (!response)
     if (waitForPosted(10s)) runPosted();
-  EXPECT_EQ(answer->body, book);
+  EXPECT_EQ(response->body, book);
 }
 
 TEST_F(CloudFiles, FailAsATestWants) {
@@ -203,10 +203,10 @@ TEST_F(CloudFiles, FailAsATestWants) {
   auto get = app.stored("GET", "fail/a");
   auto how = [&](const std::string& how) {
     cloud->fail({{.service = "storage", .path = "fail/", .how = how, .first = 2, .count = 1}});
-    EXPECT_EQ(httpNow(get).body, "0123456789");
-    auto answer = httpNow(get);
-    EXPECT_EQ(httpNow(get).body, "0123456789");
-    return answer;
+    EXPECT_EQ(httpBlocking(get).body, "0123456789");
+    auto response = httpBlocking(get);
+    EXPECT_EQ(httpBlocking(get).body, "0123456789");
+    return response;
   };
   EXPECT_NE(how("refused").error, "");
   EXPECT_NE(how("cut").error, "");
@@ -217,7 +217,7 @@ TEST_F(CloudFiles, FailAsATestWants) {
   EXPECT_NE(how("garbage").body, "0123456789");
   cloud->fail({{.service = "storage", .path = "fail/", .how = "silent"}});
   get.timeout = 300ms;
-  EXPECT_EQ(httpNow(get).error, "The request timed out.");
+  EXPECT_EQ(httpBlocking(get).error, "The request timed out.");
 }
 
 TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
@@ -229,12 +229,12 @@ TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
   const auto printed = [&](const Client& who, const std::string& username) {
     const auto order =
         who.create("Sales", {{"username", username}, {"reqtype", "For_Print"}, {"requrl", folder}});
-    return cloud->desk({"order", order["objectId"], printer});
+    return cloud->adminCommand({"order", order["objectId"], printer});
   };
   const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
-    EXPECT_EQ(httpNow(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
+    EXPECT_EQ(httpBlocking(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
     EXPECT_EQ(printed(who, username), printer + copy + "\n");
-    // The next one comes a minute later.
+    // Makes all files and orders a minute older, so that the next order comes later.
     rowsOf(*cloud, "UPDATE files SET modified = modified - 60");
     rowsOf(
         *cloud,

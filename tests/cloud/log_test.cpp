@@ -1,9 +1,9 @@
-// Changes stand in the database's log first, and are taken over into its file later.
+// The database's write-ahead log, from which changes are copied into the database file later.
 #include <gtest/gtest.h>
 
 #include <thread>
 
-#include "cloud/answers.h"
+#include "cloud/errors.h"
 #include "cloud/incoming.h"
 #include "cloud/objects.h"
 #include "engine/files/faults.h"
@@ -18,50 +18,50 @@ TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
   constexpr int books = 1000;
   for (int i = 0; i < books; ++i)
     objects.create("BooksPublished", {{"downloadCount", i}}, "", std::to_string(i));
-  setFaultSource([](std::string_view what, std::string_view) {
+  setFaultInjector([](std::string_view what, std::string_view) {
     if (what == "sync") std::this_thread::sleep_for(20ms);
     return Fault::none;
   });
-  objects.openToAll(documents / "cloud.db");
+  objects.allowConcurrentUse(documents / "cloud.db");
 
   std::vector<std::jthread> strangers;
   for (int number = 0; number < 8; ++number)
     strangers.emplace_back([&, number](const std::stop_token& end) {
       for (int i = number; !end.stop_requested(); ++i) {
         objects.add("BooksPublished", std::to_string(i * 7 % books), {{"downloadCount", 500}});
-        if (i % 4 == 0) objects.settle();
+        if (i % 4 == 0) objects.syncToDisk();
       }
     });
   for (int number = 0; number < 4; ++number)
     strangers.emplace_back([&](const std::stop_token& end) {
       while (!end.stop_requested()) {
-        const cloud::Objects::Beside beside(objects);
+        const cloud::Objects::ReadConnection beside(objects);
         try {
           objects.rows(
               "SELECT count(*) FROM objects AS one, objects AS other WHERE one.fields < other.fields");
-        } catch (const cloud::HttpError&) {  // on a slow machine it takes too long
+        } catch (const cloud::HttpError&) {  // a timeout, on a slow machine
         }
       }
     });
 
-  // Until it begins anew.
+  // Waits until the log starts again.
   const auto size = [] { return fileInfo(documents / "cloud.db-wal").value_or(FileInfo{}).size; };
   std::uint64_t longest = 0;
-  for (; size() >= longest && longest < cloud::Incoming::forRecords; std::this_thread::sleep_for(10ms))
+  for (; size() >= longest && longest < cloud::IncomingFile::reservedSpace; std::this_thread::sleep_for(10ms))
     longest = size();
-  EXPECT_LT(longest, cloud::Incoming::forRecords);
+  EXPECT_LT(longest, cloud::IncomingFile::reservedSpace);
   strangers.clear();
-  setFaultSource(nullptr);
+  setFaultInjector(nullptr);
   std::filesystem::remove_all(folder);
 }
 
-// Such as a backup.
+// The other program could be a backup.
 TEST(DatabaseLog, HoldsUpNobodyForLongBesideAnotherProgramAndEndsWithIt) {
   const auto folder = freshFolder("storymint-log");
   setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
   cloud::Objects objects(openDatabase(documents / "cloud.db"));
   objects.rows("CREATE TABLE others (what)");
-  objects.openToAll(documents / "cloud.db");
+  objects.allowConcurrentUse(documents / "cloud.db");
   auto reader = openDatabase(documents / "cloud.db");
   ASSERT_TRUE(reader.run("BEGIN"));
   reader.rows("SELECT count(*) FROM objects");

@@ -1,5 +1,4 @@
-// Whom and what a name stands for: what comes in has one form, and nobody gets at others' things by another
-// one.
+// Names and ids: they are validated, and nobody gets access to others' data by a variant of a name.
 #include "tests/cloud/client.h"
 
 namespace engine {
@@ -9,9 +8,9 @@ using Names = CloudTest;
 namespace {
 
 const Json isGoneOn = {{"error", "Somebody else has gone on with this book."}},
-           isThere = {{"error", "Somebody else has just done the same."}},
+           duplicate = {{"error", "Somebody else has just done the same."}},
            isTaken = {{"error", "This user name or e-mail address is taken."}},
-           hasOneLine = {{"error", "Names and titles have one line."}};
+           hasOneLine = {{"error", "Names and titles can have only one line."}};
 
 Json update(const std::string& cls, const Json& id, const Json& fields) {
   return {{"class", cls}, {"objectId", id}, {"fields", fields}};
@@ -28,7 +27,7 @@ TEST_F(Names, HaveOneForm) {
   };
   const std::string letters64 = std::string(60, 'x') + "ääää", letters100 = std::string(99, 'x') + "月";
   const std::tuple<const Client&, std::string, Json, Json> cases[] = {
-      // As older apps send them.
+      // Sent by older apps.
       {lena, "Classroom1", {{"classcode", ""}, {"fullname", ""}, {"seats", 5}, {"createdAt", 5}}, {}},
       {lena, "Classroom1", {{"classcode", std::string(16, '7')}, {"fullname", letters64}}, {}},
       {uma, "BooksCreated", {{"bookVersion", ""}, {"isFree", ""}, {"title", letters100}}, {}},
@@ -54,7 +53,7 @@ TEST_F(Names, HaveOneForm) {
       EXPECT_EQ(answer, refusal) << fields;
   }
 
-  // Nor is there another way in.
+  // There is no way around the checks.
   const Json account{{"username", "eve"}, {"password", "x"}, {"email", "eve@example.org"}};
   const auto with = [&](const Json& more) {
     Json fields = account;
@@ -71,7 +70,7 @@ TEST_F(Names, HaveOneForm) {
                 Json({{"error", "This user name can't be used."}}));
 }
 
-// To the database a text ends there, and one record would pass for another.
+// SQLite ends a text at a zero character, so one record could pass for another.
 TEST_F(Names, HoldNoZero) {
   Client mia(*cloud), edith(*cloud);
   const std::string id = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
@@ -92,14 +91,14 @@ TEST_F(Names, HoldNoZero) {
           .contains("result"),
       true)
       << "only the letters of one";
-  EXPECT_EQ(httpNow({.url = mia["webAddress"] + "/api/upload?name=Fox%00.zip",
-                     .method = "POST",
-                     .headers = {{"X-Api-Key", mia["apiKey"]}, {"X-Session-Token", mia.token}},
-                     .body = "x"})
+  EXPECT_EQ(httpBlocking({.url = mia["webAddress"] + "/api/upload?name=Fox%00.zip",
+                          .method = "POST",
+                          .headers = {{"X-Api-Key", mia["apiKey"]}, {"X-Session-Token", mia.token}},
+                          .body = "x"})
                 .status,
             400);
-  EXPECT_EQ(httpNow(edith.stored("PUT", "review/VYP/Fox\0.zip"s, "x")).status, 400);
-  EXPECT_EQ(httpNow(edith.stored("GET", "review/", "", "?prefix=VYP%00")).status, 400);
+  EXPECT_EQ(httpBlocking(edith.stored("PUT", "review/VYP/Fox\0.zip"s, "x")).status, 400);
+  EXPECT_EQ(httpBlocking(edith.stored("GET", "review/", "", "?prefix=VYP%00")).status, 400);
 }
 
 TEST_F(Names, OfBooksStandForOneEach) {
@@ -108,14 +107,14 @@ TEST_F(Names, OfBooksStandForOneEach) {
   for (std::string cls : {"BooksCreated", "ComicsCreated"}) {
     const Json book{{"username", "nils"}, {"title", "Fox"}, {"status", "Uploaded"}};
     const auto fox = nils.create(cls, book)["objectId"];
-    EXPECT_EQ(nils.call("create", {{"class", cls}, {"fields", book}}), isThere);
+    EXPECT_EQ(nils.call("create", {{"class", cls}, {"fields", book}}), duplicate);
     const auto hen = nils.create(cls, {{"username", "nils"}, {"title", "Hen"}})["objectId"];
-    EXPECT_EQ(nils.call("update", update(cls, hen, {{"title", "Fox"}})), isThere);
+    EXPECT_EQ(nils.call("update", update(cls, hen, {{"title", "Fox"}})), duplicate);
     EXPECT_EQ(nils.get("update", update(cls, fox, book))["title"], "Fox");
   }
 }
 
-// Editors know a submitted book by its upload.
+// Editors identify a submitted book by its upload.
 TEST_F(Names, OfUploadsStandForOneBookEach) {
   Client olaf(*cloud), thief(*cloud);
   olaf.signUp("olaf");
@@ -138,7 +137,7 @@ TEST_F(Names, OfUploadsStandForOneBookEach) {
   EXPECT_TRUE(submit(thief, "tom", "Egg", "").contains("result")) << "older apps send the file behind";
 }
 
-// Children type them in capitals or not.
+// The case of class codes doesn't matter.
 TEST_F(Names, OfClassesStandForOneEach) {
   Client lena(*cloud);
   const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
@@ -147,12 +146,12 @@ TEST_F(Names, OfClassesStandForOneEach) {
     return lena.call("create", {{"class", "Classroom1"}, {"fields", fields}});
   };
   EXPECT_TRUE(open("sch001", "otters").contains("result"));
-  EXPECT_EQ(open("sch001", "otters"), isThere);
-  EXPECT_EQ(open("sch001", "Otters"), isThere);
+  EXPECT_EQ(open("sch001", "otters"), duplicate);
+  EXPECT_EQ(open("sch001", "Otters"), duplicate);
   EXPECT_TRUE(open("sch001", "otter").contains("result"));
 }
 
-// Each row is one after another's: who sends what, and whether it passes.
+// The rows are executed in order: who sends what, and whether it is accepted.
 TEST_F(Names, OfAVersionStandForWhatWasRead) {
   Client author(*cloud), edith(*cloud), ravi(*cloud);
   author.signUp("alma");
@@ -219,7 +218,7 @@ TEST_F(Names, OfAVersionStandForWhatWasRead) {
 }
 
 TEST_F(Names, KeepWhatTheyCarry) {
-  // What each of them has.
+  // Creates an account with all kinds of belongings.
   const auto person = [&](const std::string& name) {
     Client person(*cloud);
     person.signUp(name);
@@ -229,16 +228,16 @@ TEST_F(Names, KeepWhatTheyCarry) {
   tim.enterSchool(*cloud, "sch001.tim");
   const auto book =
       otto.create("BooksCreated", {{"username", "otto"}, {"title", "Fox"}, {"status", "Uploaded"}});
-  cloud->desk({"set", "BooksCreated", book["objectId"], "editor=eda", "reviewer=rolf"});
+  cloud->adminCommand({"set", "BooksCreated", book["objectId"], "editor=eda", "reviewer=rolf"});
   const std::string work = "sch001/sch001/foxes/lion/sch001.tim.zip", prints = "sch001/hscopy/sch001.tim/",
                     print = "sch001/" + prints + "sch001.tim_print.zip";
-  for (auto& key : {work, print}) EXPECT_EQ(httpNow(tim.stored("PUT", key, "a lion")).status, 200);
+  for (auto& key : {work, print}) EXPECT_EQ(httpBlocking(tim.stored("PUT", key, "a lion")).status, 200);
   tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", prints}});
 
-  // The desk gives them other names.
-  cloud->desk({"set", "_User", "otto", "username=ottilie", "email=ottilie@example.org"});
-  cloud->desk({"set", "_User", "eda", "username=edda"});
-  cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
+  // An administrator renames the accounts.
+  cloud->adminCommand({"set", "_User", "otto", "username=ottilie", "email=ottilie@example.org"});
+  cloud->adminCommand({"set", "_User", "eda", "username=edda"});
+  cloud->adminCommand({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
   const auto enter = [&](const std::string& name) {
     Client pupil(*cloud);
     const Json account{{"username", name}, {"password", hash(pupil, name, "sunny")}};
@@ -247,9 +246,9 @@ TEST_F(Names, KeepWhatTheyCarry) {
   };
   const auto has = [&](const Client& pupil, const std::string& name) {
     const auto orders = pupil.get("query", {{"class", "Sales"}, {"where", {{"username", name}}}});
-    return httpNow(pupil.stored("GET", "sch001/sch001/foxes/lion/" + name + ".zip")).body == "a lion" &&
+    return httpBlocking(pupil.stored("GET", "sch001/sch001/foxes/lion/" + name + ".zip")).body == "a lion" &&
            orders.size() == 1 &&
-           cloud->desk({"order", orders[0]["objectId"], cloud->folder()}) ==
+           cloud->adminCommand({"order", orders[0]["objectId"], cloud->folder()}) ==
                cloud->folder() + "/" + name + "_print.zip\n";
   };
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
@@ -258,15 +257,15 @@ TEST_F(Names, KeepWhatTheyCarry) {
   ASSERT_EQ(books.size(), 1);
   EXPECT_EQ(books[0]["editor"], "edda");
 
-  // Nothing is left for whoever comes next, so the old names are free.
+  // Nothing remains under the old names, so they are free.
   Client next(*cloud);
   next.signUp("otto");
   EXPECT_EQ(next.get("query", {{"class", "BooksCreated"}}).size(), 0);
 
-  // With an account goes nothing else. Only the desk gives its name again.
-  cloud->desk({"delete", "_User", "ottilie"});
-  cloud->desk({"delete", "_User", "edda"});
-  cloud->desk({"delete", "Students1", "sch001.timo"});
+  // Deleting an account deletes nothing else. Only an administrator can create it again.
+  cloud->adminCommand({"delete", "_User", "ottilie"});
+  cloud->adminCommand({"delete", "_User", "edda"});
+  cloud->adminCommand({"delete", "Students1", "sch001.timo"});
   for (auto name : {"ottilie", "edda", "rolf"})
     EXPECT_EQ(
         Client(*cloud).call("register", {{"username", name}, {"password", "x"}, {"email", "o@example.org"}}),
@@ -275,14 +274,14 @@ TEST_F(Names, KeepWhatTheyCarry) {
   EXPECT_EQ(next.call("create",
                       {{"class", "Students1"}, {"fields", {{"username", "sch001.timo"}, {"password", "x"}}}}),
             isTaken);
-  cloud->desk({"set", "Students1", "new", "username=sch001.timo", "password=sunny"});
+  cloud->adminCommand({"set", "Students1", "new", "username=sch001.timo", "password=sunny"});
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
 }
 
-// Others' records call an account by its objectId, so whoever gets its name next has that one, too.
+// Other records refer to an account by its objectId, so the next account of the same name gets the same one.
 TEST_F(Names, AreGivenAgainWithTheirClasses) {
   const auto account = [&](const std::string& cls, const std::string& name) {
-    cloud->desk({"set", cls, "new", "username=" + name, "password=sunny"});
+    cloud->adminCommand({"set", cls, "new", "username=" + name, "password=sunny"});
     Client who(*cloud);
     const auto made = who.get("schoollogin", {{"username", name}, {"password", hash(who, name, "sunny")}});
     who.token = made["sessionToken"];
@@ -294,36 +293,36 @@ TEST_F(Names, AreGivenAgainWithTheirClasses) {
   const auto room = nora.create(
       "Classroom1", {{"schoolname", "sch001"}, {"classcode", "newts"}, {"teacherptr", noraId}})["objectId"];
   ben.create("ClassroomStudents1", {{"studentptr", benId}, {"classroomptr", room}});
-  ASSERT_EQ(httpNow(ben.stored("PUT", work, "a lion")).status, 200);
+  ASSERT_EQ(httpBlocking(ben.stored("PUT", work, "a lion")).status, 200);
 
-  cloud->desk({"delete", "Teachers1", "sch001.nora"});
-  cloud->desk({"delete", "Students1", "sch001.ben"});
+  cloud->adminCommand({"delete", "Teachers1", "sch001.nora"});
+  cloud->adminCommand({"delete", "Students1", "sch001.ben"});
   const Json stranger{{"username", "sch001.nora"}, {"password", "x"}};
   EXPECT_EQ(Client(*cloud).call("create", {{"class", "Teachers1"}, {"fields", stranger}}), isTaken);
   const auto [next, nextId] = account("Teachers1", "sch001.nora");
   const auto [pupil, pupilId] = account("Students1", "sch001.ben");
   EXPECT_EQ(
       pupil.get("query", {{"class", "ClassroomStudents1"}, {"where", {{"studentptr", pupilId}}}}).size(), 1);
-  EXPECT_EQ(httpNow(next.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(next.stored("GET", work)).body, "a lion");
   EXPECT_EQ(next.get("delete", {{"class", "Classroom1"}, {"objectId", room}}), true);
   EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error")) << "the tablet before";
 
-  // Nobody had confirmed this one.
+  // This account was never confirmed.
   const Json impostor{{"class", "Students1"}, {"fields", {{"username", "sch001.ines"}, {"password", "x"}}}};
   for (int again = 0; again < 2; ++again) {
     EXPECT_TRUE(Client(*cloud).call("create", impostor).contains("result"));
-    cloud->desk({"delete", "Students1", "sch001.ines"});
+    cloud->adminCommand({"delete", "Students1", "sch001.ines"});
   }
 
-  // The number goes with whoever has it.
-  cloud->desk({"set", "Teachers1", "sch001.nora", "username=sch001.nelly", "password=sunny"});
+  // A renamed account keeps its objectId.
+  cloud->adminCommand({"set", "Teachers1", "sch001.nora", "username=sch001.nelly", "password=sunny"});
   EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
 }
 
 TEST_F(Names, LikeNewStayTheirOwners) {
   const auto id = Client(*cloud).signUp("new")["objectId"];
-  cloud->desk({"set", "_User", "new", "username=ines", "password=sunny", "email=ines@example.org"});
-  EXPECT_EQ(Json::parse(cloud->desk({"show", "_User", "new"}))["objectId"], id);
+  cloud->adminCommand({"set", "_User", "new", "username=ines", "password=sunny", "email=ines@example.org"});
+  EXPECT_EQ(Json::parse(cloud->adminCommand({"show", "_User", "new"}))["objectId"], id);
 }
 
 TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
@@ -335,9 +334,9 @@ TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
   EXPECT_EQ(
       noor.get("update", update("Students1", id, {{"fullname", "Noor Haddad"}, {"about", "x"}}))["about"],
       "x");
-  cloud->desk({"set", "Students1", "sch001.noor", "fullname=Noor Lind"});
+  cloud->adminCommand({"set", "Students1", "sch001.noor", "fullname=Noor Lind"});
   EXPECT_EQ(noor.get("getusers", {{"username", "sch001.noor"}})[0]["fullname"], "Noor Lind");
-  // Nobody knows a family's but itself.
+  // Individual accounts can change their full names.
   const auto own = pia.signUp("pia")["objectId"];
   EXPECT_EQ(pia.get("update", update("_User", own, {{"fullname", "Pia Lind"}}))["fullname"], "Pia Lind");
 }
@@ -357,9 +356,9 @@ TEST_F(Names, OfOlderServicesGoOn) {
     rooms.push_back(lena.create(
         "Classroom1", {{"schoolname", "sch001"}, {"classcode", code}, {"teacherptr", lenaId}})["objectId"]);
   const std::string work = "sch001/sch001/4711/lion/sch001.mia.zip";
-  EXPECT_EQ(httpNow(mia.stored("PUT", work, "a lion")).status, 200);
+  EXPECT_EQ(httpBlocking(mia.stored("PUT", work, "a lion")).status, 200);
 
-  // They have taken two books of one title, and numbers for names.
+  // Older versions accepted two books with one title, and numbers as names.
   cloud->stop();
   const auto set = [&](const std::string& id, const std::string& field, const std::string& value) {
     rowsOf(*cloud, "UPDATE objects SET fields = json_set(fields, '$." + field + "', " + value +
@@ -375,7 +374,7 @@ TEST_F(Names, OfOlderServicesGoOn) {
   for (auto& book : books)
     nick.get("update", update("BooksCreated", book, {{"title", "One"}, {"status", "Uploaded"}}));
   lena.get("delete", {{"class", "Classroom1"}, {"objectId", rooms[1]}});
-  EXPECT_EQ(httpNow(lena.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(lena.stored("GET", work)).body, "a lion");
 }
 
 }  // namespace engine

@@ -35,7 +35,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   for (auto& [where, count] : cases)
     EXPECT_EQ(app.get("query", {{"class", cls}, {"where", where}}).size(), count) << where;
 
-  // Pages by number neither lose nor repeat anything.
+  // Pages by number neither skip nor repeat anything.
   std::vector<long long> seen;
   for (int skip = 0; skip < 12; skip += 4) {
     Json page{{"class", cls}, {"limit", 4}, {"skip", skip}, {"sortField", "n"}, {"sortOrder", "DESC"}};
@@ -51,7 +51,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_FALSE(changed.contains("yes"));
   EXPECT_EQ(app.get("get", which), changed);
 
-  // Who asks for what has changed since finds it, even if some clock was ahead.
+  // A query for changes since a time finds them even if a clock was ahead.
   constexpr long long ahead = 9'000'000'000;
   change["fields"] = {{"updatedAt", ahead}};
   EXPECT_EQ(app.get("update", change)["updatedAt"], ahead);
@@ -117,7 +117,7 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
   EXPECT_EQ(seen.size(), 40);
   EXPECT_TRUE(std::ranges::is_sorted(seen));
 
-  // What a list doesn't show takes none of its room: a teacher sees all pupils, however many letters they
+  // Fields that a list doesn't show don't count for its size: a teacher sees all pupils, however much they
   // write.
   Client pupil(*cloud);
   for (int i = 0; i < 40; ++i) {
@@ -153,8 +153,8 @@ TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
   Client editor(*cloud);
   editor.logIn("edith@storymint.example", cloud->password("edith"));
   for (auto& book : editor.get("query", {{"class", "BooksPublished"}}))
-    cloud->desk({"delete", "BooksPublished", book["objectId"]});
-  // The library shows neither of these.
+    cloud->adminCommand({"delete", "BooksPublished", book["objectId"]});
+  // The app's library shows neither of these.
   for (Json other :
        {Json{{"isFree", false}, {"category", "Sci-Fi"}}, Json{{"isFree", true}, {"category", "Toddler"}}})
     for (int i = 0; i < 5; ++i) {

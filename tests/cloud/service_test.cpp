@@ -1,4 +1,4 @@
-// The services as a process: what they withstand, and when they end.
+// The services as a process: crashes, full disks, damaged files, start and end.
 #include <netinet/in.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -25,7 +25,7 @@ using Service = CloudTest;
 TEST_F(Service, StartsWithAWorldThatIsAlive) {
   setFolders({.resources = "", .documents = cloud->folder() + "/app", .caches = "", .temporary = ""});
   auto fetch = [](const std::string& url, const Path& folder) {
-    EXPECT_TRUE(httpNow({.url = url, .into = documents / "fetched.zip"}).ok()) << url;
+    EXPECT_TRUE(httpBlocking({.url = url, .into = documents / "fetched.zip"}).ok()) << url;
     std::optional<bool> failed;
     unzip(documents / "fetched.zip", folder, [&](bool isError) { failed = isError; });
     while (!failed)
@@ -47,7 +47,7 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
     fetch(url, documents / cls);
     auto book = xml(documents / cls / (name.substr(0, name.size() - 4) + ".xml"));
     auto frames = xml(documents / cls / "frame.xml"), elements = xml(documents / cls / "arr.xml");
-    EXPECT_EQ(book.child.size(), elements.child.size() + 1);  // and the cover
+    EXPECT_EQ(book.child.size(), elements.child.size() + 1);  // plus the cover
     EXPECT_EQ(frames.child.size(), elements.child.size());
     auto picture = elements.child[0].child[0].child[0]["name"];
     EXPECT_TRUE(fileExists(documents / cls / picture.substr(picture.rfind('/') + 1))) << picture;
@@ -66,10 +66,10 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
       if (item.name == "readbook") books.push_back(editor["webAddress"] + "/VYP/" + item["dir"]);
     }
   }
-  for (auto& book : books) EXPECT_TRUE(httpNow({.url = book}).ok()) << book;
+  for (auto& book : books) EXPECT_TRUE(httpBlocking({.url = book}).ok()) << book;
   for (auto [cls, field] : {std::pair{"Assets", "assetFUrl"}, {"BooksPublished", "bookIcon"}})
     for (auto& thing : editor.get("query", {{"class", cls}}))
-      EXPECT_TRUE(httpNow({.url = textAt(thing, field)}).ok()) << thing;
+      EXPECT_TRUE(httpBlocking({.url = textAt(thing, field)}).ok()) << thing;
   auto texts = editor.get("get", {{"class", "Assets"}, {"objectId", editor["textPackId"]}});
   EXPECT_EQ(texts["assetPath"], "Assets/Abc");
   setFolders({});
@@ -86,20 +86,20 @@ TEST_F(Service, ServesThirtyAppsAtOnce) {
     app.logIn(name + "@example.org", "secret");
     EXPECT_EQ(app.get("getusers", {{"username", name}})[0]["fullname"], Json());
     auto mine = book + name;
-    EXPECT_EQ(httpNow(editor.stored("PUT", "thirty/" + name, mine)).status, 200);
-    EXPECT_EQ(httpNow(editor.stored("GET", "thirty/" + name)).body, mine);
-    EXPECT_EQ(httpNow(editor.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
+    EXPECT_EQ(httpBlocking(editor.stored("PUT", "thirty/" + name, mine)).status, 200);
+    EXPECT_EQ(httpBlocking(editor.stored("GET", "thirty/" + name)).body, mine);
+    EXPECT_EQ(httpBlocking(editor.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
   });
 }
 
-// Ends the services at every single change to the disk that signing up, storing and uploading make.
+// Kills the services at every single disk operation of a sign-up, a storage request and an upload.
 TEST_F(Service, LosesNothingThatWasConfirmed) {
   Cloud mortal(Cloud::empty);
   trust(mortal);
   Client app(mortal);
   app.signUp("first");
-  mortal.desk({"set", "_User", "first", "reviewrole=Editor"});
-  httpNow(app.stored("PUT", "bucket/same", "first"));
+  mortal.adminCommand({"set", "_User", "first", "reviewrole=Editor"});
+  httpBlocking(app.stored("PUT", "bucket/same", "first"));
   bool died = true;
   for (int change = 1; died; ++change) {
     SCOPED_TRACE("dies at change " + std::to_string(change));
@@ -107,21 +107,21 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
     auto name = std::to_string(change), fresh = "fresh " + name;
     auto made = app.post(
         "create", Json({{"class", "Sales"}, {"fields", {{"username", "first"}, {"n", change}}}}).dump());
-    auto put = httpNow(app.stored("PUT", "bucket/new" + name, fresh));
-    auto again = httpNow(app.stored("PUT", "bucket/same", fresh));
+    auto put = httpBlocking(app.stored("PUT", "bucket/new" + name, fresh));
+    auto again = httpBlocking(app.stored("PUT", "bucket/same", fresh));
     died = again.status != 200;
 
     mortal.kill();
     mortal.start();
     auto found = app.get("query", {{"class", "Sales"}, {"where", {{"n", change}}}}).size();
     EXPECT_TRUE(found == 1 || (found == 0 && made.status != 200));
-    auto got = httpNow(app.stored("GET", "bucket/new" + name));
+    auto got = httpBlocking(app.stored("GET", "bucket/new" + name));
     EXPECT_TRUE(got.body == fresh || (got.status == 404 && put.status != 200)) << got.status << got.body;
-    auto same = httpNow(app.stored("GET", "bucket/same"));
+    auto same = httpBlocking(app.stored("GET", "bucket/same"));
     EXPECT_TRUE(same.body == fresh || again.status != 200);
     EXPECT_EQ(same.status, 200);
-    // Nothing half or forgotten stays on the disk.
-    auto keys = httpNow(app.stored("GET", "bucket/")).body;
+    // No incomplete or orphaned files remain on the disk.
+    auto keys = httpBlocking(app.stored("GET", "bucket/")).body;
     std::size_t files = 0, listed = 0;
     for (auto& file : std::filesystem::directory_iterator(mortal.folder() + "/files"))
       files += file.is_regular_file();
@@ -140,28 +140,28 @@ TEST_F(Service, GoesOnInAFolderThatNewerOnesHaveUsed) {
   Client nina(*cloud), lena(*cloud);
   nina.signUp("nina");
   nina.create("Sales", {{"username", "nina"}});
-  EXPECT_EQ(httpNow({.url = nina["webAddress"] + "/api/upload?name=Book.zip",
-                     .method = "POST",
-                     .headers = {{"X-Api-Key", nina["apiKey"]}, {"X-Session-Token", nina.token}},
-                     .body = "a book"})
+  EXPECT_EQ(httpBlocking({.url = nina["webAddress"] + "/api/upload?name=Book.zip",
+                          .method = "POST",
+                          .headers = {{"X-Api-Key", nina["apiKey"]}, {"X-Session-Token", nina.token}},
+                          .body = "a book"})
                 .status,
             200);
   lena.enterSchool(*cloud, "sch001.lena");
-  EXPECT_EQ(httpNow(lena.stored("PUT", "sch001/sch001/newer/content_org.zip", "a course")).status, 200);
+  EXPECT_EQ(httpBlocking(lena.stored("PUT", "sch001/sch001/newer/content_org.zip", "a course")).status, 200);
   cloud->stop();
   cloud->start();
-  EXPECT_EQ(httpNow(lena.stored("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
+  EXPECT_EQ(httpBlocking(lena.stored("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
 }
 
 TEST_F(Service, TellsThatTheDiskIsFull) {
   Client app(*cloud);
   app.signUp("fay");
-  cloud->desk({"set", "_User", "fay", "reviewrole=Editor"});
+  cloud->adminCommand({"set", "_User", "fay", "reviewrole=Editor"});
   cloud->fail({{.service = "disk", .how = "fail"}});
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"full", true}}}}), 500);
-  EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(httpBlocking(app.stored("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.get("query", {{"class", "Sales"}, {"where", {{"full", true}}}}).size(), 0);
-  // Where there was room for a file, but not for the note of it, the file goes.
+  // If the disk had room for a file, but not for its row, the file is deleted.
   const auto files = [&] {
     std::set<std::string> names;
     for (auto folder : {"/files", "/web"})
@@ -171,15 +171,15 @@ TEST_F(Service, TellsThatTheDiskIsFull) {
   };
   const auto before = files();
   cloud->fail({{.service = "disk", .path = "write " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
-  EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(httpBlocking(app.stored("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.post("upload?name=Fox.zip", "one").status, 500);
   EXPECT_EQ(files(), before);
-  // Nor is anything confirmed that a power cut could take back.
+  // Nothing is confirmed that a power failure could still undo.
   cloud->fail({{.service = "disk", .path = "sync " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"safe", false}}}}),
             500);
   cloud->heal();
-  EXPECT_EQ(httpNow(app.stored("GET", "full/a")).status, 404);
+  EXPECT_EQ(httpBlocking(app.stored("GET", "full/a")).status, 404);
   app.create("Sales", {{"username", "fay"}, {"full", true}});
 }
 
@@ -189,15 +189,17 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   Client tablet(school);
   auto icon = textAt(tablet.get("query", {{"class", "Course"}})[0], "icon_url");
   EXPECT_TRUE(icon.starts_with("https://127.0.0.2:")) << icon;
-  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  EXPECT_TRUE(httpBlocking({.url = icon}).ok());
   tablet.enterSchool(school, "sch001.mia");
-  EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  EXPECT_EQ(httpBlocking(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
   for (std::string slip : {"https://lion.example", "192.168.1", "lion:443", "0.0.0.0"})
-    EXPECT_NE(school.desk({"settings", "--host", slip}).find("It stands alone"), std::string::npos) << slip;
-  EXPECT_NE(school.desk({"settings", "--host", "lion.example"}).find("storymint-cloud move lion.example"),
-            std::string::npos);
+    EXPECT_NE(school.adminCommand({"settings", "--host", slip}).find("Give it without"), std::string::npos)
+        << slip;
+  EXPECT_NE(
+      school.adminCommand({"settings", "--host", "lion.example"}).find("storymint-cloud move lion.example"),
+      std::string::npos);
 
-  // Whoever still has one of the ports gets a moment to leave.
+  // The services wait a moment for a port that is still in use.
   school.stop();
   int guest = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
   setsockopt(guest, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
@@ -212,7 +214,7 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   });
   school.start();
   leaves.join();
-  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  EXPECT_TRUE(httpBlocking({.url = icon}).ok());
   trust(*cloud);
 }
 
@@ -220,24 +222,24 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
   Cloud school(Cloud::full, "127.0.0.2");
   trust(school);
   const auto before = Client(school).get("query", {{"class", "Course"}})[0];
-  EXPECT_NE(school.desk({"move", "127.0.0.3"}).find("Stop them first"), std::string::npos);
+  EXPECT_NE(school.adminCommand({"move", "127.0.0.3"}).find("Stop them first"), std::string::npos);
   school.stop();
   school.fail({{.service = "disk", .path = "settings.json", .how = "fail"}});
-  EXPECT_EQ(school.desk({"move", "127.0.0.3"}).find("known as"), std::string::npos);
+  EXPECT_EQ(school.adminCommand({"move", "127.0.0.3"}).find("is now"), std::string::npos);
   school.heal();
-  school.move("127.0.0.3");  // the same again ends what was begun
+  school.move("127.0.0.3");  // repeating the command completes the move
 
   trust(school);
   Client tablet(school);
   const auto course = tablet.get("query", {{"class", "Course"}})[0];
   const auto icon = textAt(course, "icon_url");
   EXPECT_TRUE(icon.starts_with("https://127.0.0.3:")) << icon;
-  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  EXPECT_TRUE(httpBlocking({.url = icon}).ok());
   EXPECT_EQ(course["objectId"], before["objectId"]);
   EXPECT_GE(course["updatedAt"], before["updatedAt"]);
   tablet.enterSchool(school, "sch001.mia");
-  EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
-  EXPECT_EQ(school.desk({"list", "Schools"}).find("127.0.0.2"), std::string::npos);
+  EXPECT_EQ(httpBlocking(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  EXPECT_EQ(school.adminCommand({"list", "Schools"}).find("127.0.0.2"), std::string::npos);
   trust(*cloud);
 }
 
@@ -246,11 +248,12 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
     std::ifstream file(cloud.folder() + "/log.txt");
     return std::string(std::istreambuf_iterator<char>(file), {});
   };
-  EXPECT_EQ(log(*cloud).find("is no address of this machine"), std::string::npos);
-  EXPECT_NE(log(Cloud(Cloud::empty, "240.0.0.1")).find("240.0.0.1 is no address of this machine"),
+  EXPECT_EQ(log(*cloud).find("is not an address of this machine"), std::string::npos);
+  EXPECT_NE(log(Cloud(Cloud::empty, "240.0.0.1")).find("240.0.0.1 is not an address of this machine"),
             std::string::npos);
   const auto program = builtFolder() / "storymint-cloud";
-  const int status = std::system((forShell(program) + " run --data " + forShell(cloud->folder())).c_str());
+  const int status =
+      std::system((shellQuoted(program) + " run --data " + shellQuoted(cloud->folder())).c_str());
   EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
 
   Cloud open(Cloud::empty);
@@ -259,7 +262,8 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
     Json settings = open.settings();
     settings[key] = "";
     std::ofstream(open.folder() + "/settings.json") << settings;
-    EXPECT_NE(open.desk({"settings"}).find("has no "s + key), std::string::npos) << "anybody would get in";
+    EXPECT_NE(open.adminCommand({"settings"}).find("has no "s + key), std::string::npos)
+        << "anybody would get in";
   }
 }
 
@@ -269,27 +273,28 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   const auto file = school.folder() + "/cloud.db", backup = school.folder() + "/backup";
   std::filesystem::copy_file(file, backup);
 
-  // A list of files that has lost its entries doesn't cost the files.
+  // If the table of files has lost rows, the files themselves are not deleted.
   setFolders({.resources = "", .documents = school.folder(), .caches = "", .temporary = ""});
   auto database = openDatabase(documents / "cloud.db");
   const auto page = database.rows("SELECT rootpage FROM sqlite_schema WHERE name = 'files'")[0]["rootpage"];
   database.close();
   setFolders({});
   std::fstream(file, std::ios::in | std::ios::out).seekp((std::stol(page) - 1) * 4096 + 3) << "\0\0"s;
-  EXPECT_NE(school.desk({"list", "Schools"}).find("Parts of the database are damaged"), std::string::npos);
+  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("Parts of the database are damaged"),
+            std::string::npos);
   school.start();
   school.stop();
   EXPECT_FALSE(std::filesystem::is_empty(school.folder() + "/files"));
 
   std::ofstream(file) << "no database";
   for (int start = 0; start < 2; ++start)
-    EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
+    EXPECT_NE(school.adminCommand({"list", "Schools"}).find("can't start"), std::string::npos);
   std::filesystem::remove(school.folder() + "/cloud.db.damaged");
   const std::string files = school.folder() + "/files";
   std::filesystem::rename(files, files + ".aside");
-  std::filesystem::create_directory(files);  // nobody has handed in anything yet
+  std::filesystem::create_directory(files);  // as if nobody had handed in anything yet
   const auto begins = [&] {
-    return school.desk({"list", "Schools"}).find("stay stopped") == std::string::npos;
+    return school.adminCommand({"list", "Schools"}).find("can't start") == std::string::npos;
   };
   EXPECT_FALSE(begins()) << "the disk has lost it";
   std::ofstream(file, std::ios::trunc);
@@ -299,29 +304,31 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   std::filesystem::rename(files + ".aside", files);
   std::filesystem::remove(file);
   std::filesystem::copy_file(backup, file);
-  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
-  EXPECT_NE(school.desk({"list", "Schools", "--data", "/tmp/mistyped"}).find("There are no services"),
+  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("sch001"), std::string::npos);
+  EXPECT_NE(school.adminCommand({"list", "Schools", "--data", "/tmp/mistyped"})
+                .find("No services have been set up"),
             std::string::npos);
   EXPECT_FALSE(std::filesystem::exists("/tmp/mistyped"));
 }
 
-// Until the services are stopped for the first time, the log beside the database holds all of a school.
+// Until the services are stopped for the first time, the write-ahead log contains all data of a school.
 TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
   Cloud school(Cloud::full, "127.0.0.2");
   school.kill();
   const auto program = builtFolder() / "storymint-cloud";
   for (auto lost : {"/cloud.db-wal", "/settings.json"}) {
     std::filesystem::rename(school.folder() + lost, school.folder() + "/aside");
-    for (auto who : {"", " --with-apps"}) {  // somebody opens the app on this machine
-      const std::string run = forShell(program) + " run --faults --data " + forShell(school.folder()) + who;
+    for (auto who : {"", " --with-apps"}) {  // as if somebody opened the app on this machine
+      const std::string run =
+          shellQuoted(program) + " run --faults --data " + shellQuoted(school.folder()) + who;
       EXPECT_EQ(WEXITSTATUS(std::system(("timeout 20 " + run).c_str())), 1) << lost << who;
     }
     std::filesystem::rename(school.folder() + "/aside", school.folder() + lost);
   }
-  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
+  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("sch001"), std::string::npos);
 }
 
-// A block that reads as zeros, in the notes of what the services have brought along.
+// A block of zeros in the table that describes the bundled content.
 TEST_F(Service, StartsWithoutWhatNobodyElseNeeds) {
   Cloud school;
   school.stop();
@@ -334,15 +341,15 @@ TEST_F(Service, StartsWithoutWhatNobodyElseNeeds) {
           .seekp((std::stol(page) - 1) * 4096)
       << std::string(4096, 0);
   school.start();
-  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
+  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("sch001"), std::string::npos);
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
-  prctl(PR_SET_CHILD_SUBREAPER, 1);  // the services outlive the app that has started them
+  prctl(PR_SET_CHILD_SUBREAPER, 1);  // the services outlive the app that started them
   char made[] = "/tmp/storymint-service-XXXXXX";
   std::string folder = mkdtemp(made);
   LocalServices services{builtFolder() / "storymint-cloud", folder, {"--empty"}};
-  // Two apps start at the same moment, each a process; each tells where it found the services.
+  // Two apps start at the same moment, each in its own process, and report where they found the services.
   auto app = [&](int& toParent) {
     int line[2];
     EXPECT_EQ(pipe(line), 0);
@@ -404,11 +411,11 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
   };
   const HttpRequest request{.url = setting("webAddress") + "/VYP/nothing"};
   end();
-  EXPECT_EQ(httpNow(request).status, 404);
+  EXPECT_EQ(httpBlocking(request).status, 404);
   end();
   std::vector<int> answers;
   for (int i = 0; i < 3; ++i)
-    http(request, {.ended = [&](const HttpAnswer& answer) { answers.push_back(answer.status); }});
+    http(request, {.ended = [&](const HttpResponse& answer) { answers.push_back(answer.status); }});
   while (answers.size() < 3 && waitForPosted(100s)) runPosted();
   EXPECT_EQ(answers, (std::vector{404, 404, 404}));
   end();
@@ -421,11 +428,11 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
 }
 
 TEST_F(Service, TakesItsSettingsToTheApp) {
-  LocalServices services{"", cloud->folder()};  // it runs, so the program isn't needed
+  LocalServices services{"", cloud->folder()};  // they are running already, so no program is needed
   ASSERT_TRUE(openSettings(cloud->folder() + "/other/settings.json"));
   EXPECT_TRUE(findServices(services));
   EXPECT_EQ(setting("applicationId"), textAt(cloud->settings(), "applicationId"));
-  // Other services that somebody has named are left alone.
+  // Services that are set explicitly are not changed.
   ASSERT_TRUE(changeSettings({{"applicationId", "school.example:443"}, {"localServices", ""}}));
   EXPECT_TRUE(findServices(services));
   EXPECT_EQ(setting("applicationId"), "school.example:443");

@@ -1,4 +1,4 @@
-// Who has a tablet's settings, but no business here, tries whatever the services answer.
+// Somebody with the settings of a tablet, but without any rights, tries all requests.
 #include <filesystem>
 #include <set>
 
@@ -21,7 +21,7 @@ std::set<std::string> secretsIn(const std::string& text) {
 }  // namespace
 
 TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
-  // What the others have: a class with a pupil's works, an order, a submitted book, a letter.
+  // Data of other users: a class with a pupil's works, an order, a submitted book, a letter.
   Client lena(*cloud), mia(*cloud), edith(*cloud), anna(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   const auto miaId = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
@@ -41,8 +41,9 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
       {lena, "sch001/sch001/foxes/secret-activity/"},
       {edith, "review/VYP/Review/Fox.zip"}};
   for (auto& [owner, key] : files)
-    ASSERT_EQ(httpNow(owner.stored("PUT", key, &owner == &edith ? "secret-review" : "secret-work")).status,
-              200);
+    ASSERT_EQ(
+        httpBlocking(owner.stored("PUT", key, &owner == &edith ? "secret-review" : "secret-work")).status,
+        200);
 
   Client nobody(*cloud), tim(*cloud), omar(*cloud), ravi(*cloud);
   const auto timId = tim.enterSchool(*cloud, "sch001.tim")["objectId"];
@@ -87,21 +88,22 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
         if (seen.insert(secret).second && !intruder.maySee.contains(secret)) ADD_FAILURE() << what << answer;
     };
 
-    // The storage: each file, and lists of all that lies above and beside it.
+    // The storage: each file, and lists of all folders above and next to it.
     std::set<std::string> lists;
     for (auto& row : stored) {
       const std::string key = row["key"];
       const bool isOpen = row["bucket"] == "review" && intruder.maySee.contains("review");
       for (std::string method : {"GET", "PUT", "DELETE"})
         if (!isOpen || method == "GET")
-          looks(method + key, httpNow(intruder.client.stored(method, row["bucket"] + "/" + key)).body);
+          looks(method + key, httpBlocking(intruder.client.stored(method, row["bucket"] + "/" + key)).body);
       for (std::size_t end = 0; end != key.npos; end = key.find('/', end + 1))
         for (auto slash : {"", "/"})
           lists.insert(row["bucket"] + "/?prefix=" + percentEncoded(key.substr(0, end) + slash));
     }
     for (auto& list : lists) {
       const auto query = list.find('?');
-      looks(list, httpNow(intruder.client.stored("GET", list.substr(0, query), "", list.substr(query))).body);
+      looks(list,
+            httpBlocking(intruder.client.stored("GET", list.substr(0, query), "", list.substr(query))).body);
     }
 
     // The calls, on a record of each class.
@@ -145,14 +147,14 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
   EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
-// Others' works lie below a class whose record any teacher can write something like.
+// The works of a class are stored below its code, and any teacher can create a record with a similar one.
 TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   mia.enterSchool(*cloud, "sch001.mia");
-  cloud->desk({"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch002"});
+  cloud->adminCommand({"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch002"});
   const std::string foxes = "sch001/sch001/foxes/", work = foxes + "lion/sch001.mia.zip";
-  const auto handIn = [&] { EXPECT_EQ(httpNow(mia.stored("PUT", work, "a lion")).status, 200); };
+  const auto handIn = [&] { EXPECT_EQ(httpBlocking(mia.stored("PUT", work, "a lion")).status, 200); };
   const auto made =
       lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
   handIn();
@@ -161,7 +163,7 @@ TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
     Client teacher(*cloud);
     const auto account = teacher.create(cls, {{"username", name}, {"password", "x"}});
     teacher.token = account["sessionToken"];
-    cloud->desk({"set", cls, name, "confirmed:=true"});
+    cloud->adminCommand({"set", cls, name, "confirmed:=true"});
     return std::pair(teacher, account["objectId"]);
   };
   const auto [omar, omarId] = teacher("sch001.omar", "Teachers1");
@@ -174,15 +176,15 @@ TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
   };
   close(omar, "Classroom1", open(omar, omarId, "Classroom1", "foxes/lion"));
   close(ines, "Classroom2", open(ines, inesId, "Classroom2", "foxes"));
-  EXPECT_EQ(httpNow(lena.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(lena.stored("GET", work)).body, "a lion");
 
-  // What was on its way when the class ended isn't for the next teacher who takes its code.
+  // Works that arrive after the end of the class are not for the next teacher who uses its code.
   close(lena, "Classroom1", made["objectId"]);
   handIn();
-  EXPECT_EQ(httpNow(omar.stored("PUT", foxes + "content_org.zip", "a pack")).status, 200);
+  EXPECT_EQ(httpBlocking(omar.stored("PUT", foxes + "content_org.zip", "a pack")).status, 200);
   open(omar, omarId, "Classroom1", "foxes");
-  EXPECT_EQ(httpNow(omar.stored("GET", work)).status, 404);
-  EXPECT_EQ(httpNow(omar.stored("GET", foxes + "content_org.zip")).body, "a pack");
+  EXPECT_EQ(httpBlocking(omar.stored("GET", work)).status, 404);
+  EXPECT_EQ(httpBlocking(omar.stored("GET", foxes + "content_org.zip")).body, "a pack");
 }
 
 TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
@@ -191,25 +193,25 @@ TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
   tim.enterSchool(*cloud, "sch001.tim");
   lena.enterSchool(*cloud, "sch001.lena");
   const std::string folder = "sch001/hscopy/sch001.mia/";
-  EXPECT_EQ(httpNow(mia.stored("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status, 200);
+  EXPECT_EQ(httpBlocking(mia.stored("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status, 200);
   const auto printed = [&](const Client& who, const std::string& username) {
     const auto order = who.create(
         "Sales",
         {{"username", username}, {"reqtype", "For_Print"}, {"requrl", folder}, {"activityname", "Fox"}});
-    return cloud->desk({"order", order["objectId"], cloud->folder() + "/printer"});
+    return cloud->adminCommand({"order", order["objectId"], cloud->folder() + "/printer"});
   };
   EXPECT_EQ(printed(tim, "sch001.tim").find("Fox_print.zip"), std::string::npos);
   EXPECT_EQ(printed(lena, "sch001.lena").find("Fox_print.zip"), std::string::npos);
   EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
 
-  // Nor does his own take the place of hers at the printer.
+  // His own book doesn't replace hers at the printer.
   const std::string his = "sch001/hscopy/sch001.tim/";
-  EXPECT_EQ(httpNow(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
+  EXPECT_EQ(httpBlocking(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
   const auto order =
       tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", his}});
   const auto printer = cloud->folder() + "/printer/";
   for (int again = 0; again < 2; ++again)
-    EXPECT_EQ(cloud->desk({"order", order["objectId"], printer}), printer + "2_Fox_print.zip\n");
+    EXPECT_EQ(cloud->adminCommand({"order", order["objectId"], printer}), printer + "2_Fox_print.zip\n");
   EXPECT_EQ(std::filesystem::file_size(printer + "Fox_print.zip"), 5);
 }
 
@@ -219,9 +221,10 @@ TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
   Client(*cloud).signUp("last");
   const Json late{{"username", "late"}, {"password", "x"}, {"email", "late@example.org"}};
   EXPECT_TRUE(Client(*cloud).call("register", late).contains("error"));
-  EXPECT_NE(cloud->desk({"set", "_User", "new", "username=late", "password=x", "email=late@example.org"})
-                .find("objectId"),
-            std::string::npos);
+  EXPECT_NE(
+      cloud->adminCommand({"set", "_User", "new", "username=late", "password=x", "email=late@example.org"})
+          .find("objectId"),
+      std::string::npos);
   rowsOf(*cloud, "UPDATE signUps SET day = day - 1");
   Client(*cloud).signUp("tomorrow");
 }
@@ -242,26 +245,27 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   Client ida(*cloud), lena(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  auto isThere = [](const std::string& url) { return httpNow({.url = url}).ok(); };
+  auto exists = [](const std::string& url) { return httpBlocking({.url = url}).ok(); };
   Client edith(*cloud);
   edith.logInAsEditor(*cloud);
-  auto reviewed = [&](const std::string& method, const std::string& url) {  // what reviewers get of it
-    return httpNow(edith.stored(method, "review/VYP/Review" + url.substr(url.rfind('/')))).status;
+  auto reviewed = [&](const std::string& method,
+                      const std::string& url) {  // the copies for reviewers
+    return httpBlocking(edith.stored(method, "review/VYP/Review" + url.substr(url.rfind('/')))).status;
   };
 
-  // Of a book's versions, those stay that its record names, or will name in a moment.
+  // Only those uploads of a book are kept that its record names, or may name in a moment.
   const auto first = ida.upload("Book.zip"), other = ida.upload("Other.zip");
   const auto book = ida.create("BooksCreated", {{"username", "ida"}, {"bookXml", first}});
   const auto second = ida.upload("Book.zip");
-  EXPECT_TRUE(isThere(first));
+  EXPECT_TRUE(exists(first));
   ida.get("update",
           {{"class", "BooksCreated"}, {"objectId", book["objectId"]}, {"fields", {{"bookXml", second}}}});
   for (auto& version : {first, second}) EXPECT_EQ(reviewed("PUT", version), 200);
   const auto third = ida.upload("Book.zip");
-  EXPECT_FALSE(isThere(first));
+  EXPECT_FALSE(exists(first));
   EXPECT_EQ(reviewed("GET", first), 404);
   EXPECT_EQ(reviewed("GET", second), 200);
-  for (auto& kept : {second, third, other}) EXPECT_TRUE(isThere(kept));
+  for (auto& kept : {second, third, other}) EXPECT_TRUE(exists(kept));
 
   lena.get("delete", {{"class", "Classroom1"},
                       {"objectId", lena.create("Classroom1", {{"teacherptr", lenaId}})["objectId"]}});
@@ -275,8 +279,8 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
                        size + ", '" + owner + "')");
   };
   fill(id, "1999000000");
-  EXPECT_TRUE(isThere(ida.upload("Small.zip")));
-  const auto noRoom = "You have sent 2 GB, and one account has no more room.";
+  EXPECT_TRUE(exists(ida.upload("Small.zip")));
+  const auto noRoom = "Your account is full: you have already sent 2 GB.";
   EXPECT_EQ(ida.upload("Large.zip", Bytes(1'000'000, 'x')), noRoom);
   fill(id, "0");
   rowsOf(*cloud,
@@ -288,13 +292,13 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
 
   Client eva(*cloud);
   fill(eva.signUp("eva")["objectId"], "1e18");
-  cloud->stop();  // counting them takes a while, so it happens now and then
+  cloud->stop();  // the usage is measured at the start
   cloud->start();
-  const auto full = "New accounts share a part of the disk, and it is full. Please try again later.";
+  const auto full = "There is no more room for files of new accounts. Please try again later.";
   EXPECT_EQ(ida.upload("Small.zip"), full);
   EXPECT_EQ(ida.call("create", {{"class", "Sales"}, {"fields", {{"username", "ida"}}}}),
             Json({{"error", full}}));
-  EXPECT_TRUE(isThere(lena.upload("Small.zip")));
+  EXPECT_TRUE(exists(lena.upload("Small.zip")));
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What the services bring along, and what becomes of it in services that are in use.
+// The bundled content, and how it is updated in existing installations.
 #include <filesystem>
 #include <fstream>
 
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A copy of the services, with a world that each test writes beside it.
+// A copy of the services, with bundled content that each test writes next to it.
 class World : public testing::Test {
  protected:
   World() {
@@ -64,11 +64,11 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
   auto pack = get("Assets", "farm");
   EXPECT_EQ(pack["assetFUrl"], app["webAddress"] + "/VYP/farm.zip");
   EXPECT_EQ(pack["assetVersion"], 1);
-  EXPECT_EQ(httpNow({.url = pack["assetFUrl"]}).body, "one");
+  EXPECT_EQ(httpBlocking({.url = pack["assetFUrl"]}).body, "one");
 
   app.get("incrementcounter", {{"class", "Assets"}, {"objectId", "farm"}, {"downloadCount", 1}});
-  cloud.desk({"set", "Course", "tales", "description=Ours"});
-  cloud.desk({"delete", "Assets", "gone"});
+  cloud.adminCommand({"set", "Course", "tales", "description=Ours"});
+  cloud.adminCommand({"delete", "Assets", "gone"});
   cloud.stop();
   cloud.start();
   EXPECT_EQ(get("Assets", "farm")["assetVersion"], 1);
@@ -87,7 +87,7 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
   EXPECT_EQ(pack["assetVersion"], 2);
   EXPECT_EQ(pack["isFree"], false);
   EXPECT_EQ(pack["downloadCount"], 1);
-  EXPECT_EQ(httpNow({.url = pack["assetFUrl"]}).body, "two");
+  EXPECT_EQ(httpBlocking({.url = pack["assetFUrl"]}).body, "two");
   EXPECT_EQ(get("BooksPublished", "trip")["bookVersion"], 3);
   EXPECT_EQ(get("Assets", "sea")["assetPath"], "Assets/Sea");
   EXPECT_EQ(app.call("get", {{"class", "Assets"}, {"objectId", "gone"}}), 404);
@@ -111,7 +111,7 @@ TEST_F(World, ComesToServicesThatAreOlderThanIt) {
                                      record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
   Cloud cloud(Cloud::empty, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
-  cloud.desk({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
+  cloud.adminCommand({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
   cloud.stop();
   std::ofstream(cloud.folder() + "/web/VYP/content.zip") << "old";
   cloud.grow();
@@ -119,9 +119,9 @@ TEST_F(World, ComesToServicesThatAreOlderThanIt) {
   auto courses = app.get("query", {{"class", "Course"}});
   ASSERT_EQ(courses.size(), 1);
   EXPECT_EQ(courses[0]["description"], "Ours");
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/content.zip"}).body, "new");
+  EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/content.zip"}).body, "new");
   EXPECT_EQ(app.get("query", {{"class", "Assets"}}).size(), 1);
-  EXPECT_EQ(cloud.desk({"list", "ComicsCreated"}), "") << "somebody had deleted it";
+  EXPECT_EQ(cloud.adminCommand({"list", "ComicsCreated"}), "") << "somebody had deleted it";
 }
 
 TEST_F(World, HasItsCharactersEncipheredByEachService) {
@@ -135,7 +135,8 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   Client app(cloud);
   auto fetch = [&](const std::string& name, const std::string& folder) {
     EXPECT_TRUE(
-        httpNow({.url = app["webAddress"] + "/VYP/packs/" + name, .into = documents / "fetched.zip"}).ok());
+        httpBlocking({.url = app["webAddress"] + "/VYP/packs/" + name, .into = documents / "fetched.zip"})
+            .ok());
     std::optional<bool> failed;
     unzip(documents / "fetched.zip", documents / folder, [&](bool isError) { failed = isError; });
     while (!failed)
@@ -163,7 +164,7 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
                                    "username=anna"};
     if (more.empty()) more = {"title=Our Trip", "category=Others"};
     words.insert(words.end(), more.begin(), more.end());
-    return cloud.desk(words);
+    return cloud.adminCommand(words);
   };
   const Bytes jpeg = "\xff\xd8\xff";
   ASSERT_TRUE(writeFile(documents / "icon.png", "\x89PNG"));
@@ -197,25 +198,25 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
   const Json trip =
       Json::parse(add("Trip.zip", {"title=Our Trip", "category=Others", "description=By class 3."}));
   const std::string isAnothers =
-      "The store has another book in an archive of this name: \"Our Trip\" by Anna Silva. Give this one "
-      "another name, and the folder in it, too.";
+      "The store already has another book with this archive name: \"Our Trip\" by Anna Silva. Rename this "
+      "archive, and the folder in it.";
   const std::vector<std::string> hers{"title=Ours", "category=Others", "username=sch001.mia"},
       ofAGuest{"title=Ours", "category=Others", "fullname=Mia from the other school"};
   EXPECT_EQ(add("Trip.zip", hers), isAnothers + "\n");
-  EXPECT_EQ(add("Trip.zip", ofAGuest), isAnothers + " If it is the same book, say the same fullname.\n");
+  EXPECT_EQ(add("Trip.zip", ofAGuest), isAnothers + " If it is the same book, use the same fullname.\n");
   const Json corrected = Json::parse(add("Trip.zip", {"language=de"}));
   EXPECT_EQ(corrected["bookVersion"], 2);
   EXPECT_EQ(corrected["title"], "Our Trip");
   EXPECT_EQ(corrected["description"], "By class 3.");
   EXPECT_NE(corrected["bookIcon"], trip["bookIcon"]) << "tablets would keep the old cover";
-  EXPECT_TRUE(httpNow({.url = trip["bookIcon"]}).ok()) << "tablets that have the older book may lack it";
+  EXPECT_TRUE(httpBlocking({.url = trip["bookIcon"]}).ok()) << "tablets that have the older book may lack it";
 
   auto store = Client(cloud).get(
       "getobjects", {{"class", "BooksPublished"}, {"queryType", 2}, {"downloadCount", 10000000000}});
   ASSERT_EQ(store.size(), 1);
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
-  EXPECT_TRUE(httpNow({.url = store[0]["bookUrl"]}).ok());
-  EXPECT_EQ(httpNow({.url = store[0]["bookIcon"]}).body, "\x89PNG");
+  EXPECT_TRUE(httpBlocking({.url = store[0]["bookUrl"]}).ok());
+  EXPECT_EQ(httpBlocking({.url = store[0]["bookIcon"]}).body, "\x89PNG");
 }
 
 }  // namespace engine

@@ -40,7 +40,7 @@ TEST(Harness, SeesWhatAChildWouldSee) {
     box("clear", 300, 100).alpha(0);
     box("outside", -100, 100);
     Group list = group().at(400, 0);
-    list.cut(100, 200);
+    list.clip(100, 200);
     box("cut off", 0, 150).into(list);
     box("labelled", 100, 300);
     text("Label").at(100, 300);
@@ -69,7 +69,7 @@ TEST(Harness, RunsSeveralAppsAndStartsOneAgain) {
       print("lost");
     onSystem([](SystemEvent event) {
       if (event == SystemEvent::exit)
-        print("Goodbye"), (void)writeFile(documents / "end.txt", timeText("%H:%M"));
+        print("Goodbye"), (void)writeFile(documents / "end.txt", formatTime("%H:%M"));
     });
   };
   App anna({.script = save}), ben({.script = [] { print("I am Ben"); }});

@@ -1,4 +1,5 @@
-// For tests of the lower folders: fresh base folders, the log, and every fault that the disk can have.
+// A fixture for tests of the lower engine folders: empty base folders, the log, and faults at every change to
+// the disk.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@
 
 namespace engine {
 
-// Runs what is beside and what comes of it, until nothing more will come.
+// Runs queued events until no background work is left.
 inline void finishWork() {
   while (pendingWork() > 0)
     if (waitForPosted(10s)) runPosted();
@@ -35,7 +36,7 @@ class Lower : public testing::Test {
     std::filesystem::remove_all(root);
   }
 
-  // As the app does; what an earlier run left unfinished goes.
+  // Sets the folders as the app does at its start, which also cleans up after an interrupted run.
   void start() { setFolders({root / "resources", root / "documents", root / "caches", root / "temporary"}); }
 
   int unfinished() const {
@@ -46,9 +47,9 @@ class Lower : public testing::Test {
     return count;
   }
 
-  // Lets every single change to the disk fail, and then lets the process end there. Each time `prepare` sets
-  // the scene, `change` runs in a process of its own, and `check` looks at what is left; it is told what
-  // `change` reported, or nothing when it died.
+  // Tests `change` with a fault at each of its changes to the disk: first the change fails, then the process
+  // dies there. Each time `prepare` sets up the files, `change` runs in a child process, and `check` gets its
+  // result, or nothing if the process died.
   void withEveryFault(const std::function<void()>& prepare, const std::function<bool()>& change,
                       const std::function<void(std::optional<bool> done)>& check) {
     for (Fault fault : {Fault::fail, Fault::die}) {
@@ -61,7 +62,7 @@ class Lower : public testing::Test {
           start();
           left = changes;
           theFault = fault;
-          setFaultSource(
+          setFaultInjector(
               [](std::string_view, std::string_view) { return left-- == 0 ? theFault : Fault::none; });
           bool done = change();
           return 10 + done + (left < 0 ? 2 : 0);

@@ -1,4 +1,4 @@
-// A child's book on its way to the store: made in the creator, exported by the program, and read by a child.
+// A child's book is made in the creator, exported by the program, and read by another child.
 #include <filesystem>
 #include <thread>
 
@@ -18,7 +18,7 @@ constexpr auto fox = "Assets/Animals/Forest/fox.png", bear = "Assets/Animals/For
 
 void put(sample::projectObject element, int row = 0) { sample::arr[0][row].push_back(element); }
 
-// From where it stands to the right, in a second.
+// Moves the element to the right within a second.
 sample::projectObject moving(sample::projectObject element, const std::string& effect, double by) {
   const auto& recorded = sample::workspaceOf(app::bookType).editing;
   const double x = recorded.toCanvasX(element.x), y = recorded.toCanvasY(element.y);
@@ -36,7 +36,7 @@ sample::projectObject crab(double x, double y, const sample::projectFrame& in) {
   return moving(made, "walk", 100);
 }
 
-// Makes books, and hands them over in their folders.
+// Creates books and returns their folders.
 class Author : public App {
  public:
   explicit Author(const Cloud& cloud) : App({.cloud = &cloud}) {
@@ -44,7 +44,8 @@ class Author : public App {
       for (std::string pack : {"Animals", "Animation"}) {
         const Path archive = documents / (pack + ".zip");
         ASSERT_TRUE(
-            httpNow({.url = setting("webAddress") + "/VYP/packs/" + pack + ".zip", .into = archive}).ok());
+            httpBlocking({.url = setting("webAddress") + "/VYP/packs/" + pack + ".zip", .into = archive})
+                .ok());
         unzip(archive, documents / "", [](bool isError) { EXPECT_FALSE(isError); });
       }
     });
@@ -64,14 +65,16 @@ class Author : public App {
     return folder() + "/documents/Project/anna/Sample";
   }
 
-  // What the program says, with this app's settings; `before` is for the shell.
+  // Runs the exporter with this app's settings and returns its output. `before` is put before the shell
+  // command.
   std::string exports(const std::string& book, const std::string& before = "") {
     EXPECT_NE(exportBook(*this, book, before), -1);
     return read("told");
   }
 };
 
-// A child who has downloaded the package that lies in this folder, and has opened it as the store tells.
+// A child's app that has downloaded the package from this folder, and has opened it with the store's
+// information.
 struct Child : App {
   Child(const Cloud& cloud, const std::string& folder) : App({.cloud = &cloud}) {
     files::copy_file(folder + "/Sample-bk.zip", this->folder() + "/caches/book.zip");
@@ -91,14 +94,14 @@ void turn(App& reader) {
   reader.pass(400ms);
 }
 
-// How far it is from this place of the page behind it.
+// Returns the distance of an object from a place on the page behind it.
 double distance(App& reader, const std::string& what, double x, double y) {
   const Seen page = reader.find("page"), seen = reader.find(what);
   EXPECT_TRUE(page.shows && seen.shows) << what;
   return std::hypot((seen.x - page.x) / page.xScale - x, (seen.y - page.y) / page.yScale - y);
 }
 
-// Whether the page's picture has something there.
+// True if something is drawn at this place of the page's picture.
 bool isDrawn(App& reader, int page, int x, int y) {
   return reader.run(
       [](int page, int x, int y) {
@@ -114,7 +117,7 @@ int voices(App& reader) {
   return reader.run([] { return int(allPlaying().size()); });
 }
 
-// All files of a folder, and when they were last changed.
+// All files of a folder with the time of their last change.
 std::map<std::string, files::file_time_type> filesIn(const std::string& folder) {
   std::map<std::string, files::file_time_type> all;
   for (auto& entry : files::recursive_directory_iterator(folder))
@@ -123,7 +126,7 @@ std::map<std::string, files::file_time_type> filesIn(const std::string& folder) 
 }
 
 const std::string movingFox = "Sample-bk/effects/"s + fox;
-constexpr double rounding = 2;  // of places, by the reader
+constexpr double rounding = 2;  // of positions in the reader
 
 }  // namespace
 
@@ -145,18 +148,18 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_EQ(anna.exports(book), book + "/Sample-bk.zip\n" + book + "/Sample-ic.jpg\n");
   auto after = filesIn(anna.folder() + "/documents");
   for (auto made : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + made), 1u);
-  EXPECT_EQ(after, before);  // the app may be open meanwhile
+  EXPECT_EQ(after, before);  // the app may be open at the same time
 
-  // A school may take it into the store as it is.
+  // A school can add it to its store without changes.
   const std::string inStore =
-      cloud.desk({"book", book + "/Sample-bk.zip", book + "/Sample-ic.jpg", "title=The Fox", "username=anna",
-                  "category=Others", "bookType=Toddler"});
+      cloud.adminCommand({"book", book + "/Sample-bk.zip", book + "/Sample-ic.jpg", "title=The Fox",
+                          "username=anna", "category=Others", "bookType=Toddler"});
   EXPECT_NE(inStore.find("Published"), inStore.npos) << inStore;
 
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
-  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // there the fox moves by itself
+  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // the reader animates the fox there
   turn(ben);
   EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
   ben.pass(1s);
@@ -179,7 +182,7 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_LT(distance(ben, movingFox, 900, 790), rounding);
   EXPECT_EQ(voices(ben), 1);
 
-  // A review's copy has no voice of its child: what lies there is somebody else's.
+  // In a copy under review, recorded voices are not those of the child.
   const std::string copy = anna.folder() + "/documents/Review/Sample";
   files::create_directories(copy);
   for (auto& file : filesIn(book)) files::copy_file(file.first, copy / files::path(file.first).filename());
@@ -192,8 +195,8 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_EQ(voices(mia), 0);
 }
 
-// A frame holds a fox that moves, behind it a bear, and before it a text and a clear bear that its frame cuts
-// off.
+// A frame contains a moving fox, a bear behind it, and before it a text and a transparent bear that the frame
+// clips.
 TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
   Cloud cloud;
   Author anna(cloud);
@@ -212,7 +215,7 @@ TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
   anna.exports(book);
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
-  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // it would be seen twice
+  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // otherwise it would appear twice
   turn(ben);
   ben.pass(1s);
   const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",
@@ -237,7 +240,7 @@ TEST(Exporter, DrawsAgainWhatIsSavedMeanwhile) {
   std::string better = anna.read("documents/Project/anna/Sample/arr.xml");
   better.replace(better.find("x=\"120\""), 7, "x=\"350\"");
   anna.write("better.xml", better);
-  // The program has read the book and waits for its picture when the correction comes.
+  // The exporter has read the book and is waiting for its picture when the book is changed.
   anna.exports(book, "cd '" + book + "'; mv me.png ../me; mkfifo me.png; (exec 3>me.png; mv '" +
                          anna.folder() +
                          "/better.xml' arr.xml; rm me.png; cp ../me me.png; cat ../me >&3) & ");
@@ -254,7 +257,7 @@ TEST(Exporter, LeavesNothingBehindWhenItIsKilled) {
   });
   const std::string temporary = anna.folder() + "/tmp";
   files::create_directory(temporary);
-  // It waits for its picture when its end comes.
+  // The exporter is killed while it waits for a picture.
   anna.exports(book,
                "export TMPDIR='" + temporary + "'; cd '" + book +
                    "'; mkfifo me.png; (exec 3>me.png; ls \"$TMPDIR\" >../seen; kill -KILL $$) & exec env ");
@@ -298,7 +301,7 @@ TEST(Exporter, NamesWhatIsMissing) {
     put(pictureOf(fox, 120, 300, frame[0][0][0]));
     put(crab(650, 550, frame[0][0][1]));
     put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
-    put(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));  // no book may ask for it
+    put(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));  // no book may contain it
   });
   const std::string picture = anna.read("documents/"s + fox);
   for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})
@@ -306,12 +309,12 @@ TEST(Exporter, NamesWhatIsMissing) {
   anna.write("documents/Assets/User/me.png", picture);
   EXPECT_EQ(anna.exports(book),
             book +
-                ": These packs are missing, and the book would have gaps: Animals, Animation, "
-                "Project/anna/Sample/me.png, User. Fetch them in Storymint's creator on this device, and try "
+                ": These packs are missing on this device: Animals, Animation, "
+                "Project/anna/Sample/me.png, User. Download them in Storymint's creator, and try "
                 "again.\n");
   EXPECT_FALSE(files::exists(book + "/Sample-bk.zip"));
   EXPECT_EQ(anna.exports(anna.folder() + "/caches"),
-            anna.folder() + "/caches: This is no book, or a damaged one\n");
+            anna.folder() + "/caches: This is not a book, or it is damaged\n");
 }
 
 TEST(Exporter, DrawsAnOrderForThePrinter) {
@@ -323,7 +326,7 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
     put(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
     put(pictureOf("Common/Frames/Gold.png", 250, 250, frame[0][0][0]));
   });
-  for (auto own : {"Assets/Ideas", "Common"})  // as where the creator was never opened
+  for (auto own : {"Assets/Ideas", "Common"})  // as if the creator had never been opened
     files::remove_all(anna.folder() + "/documents/" + own);
   const std::string order = anna.folder() + "/documents/anna_print";
   anna.run([] {
@@ -337,7 +340,7 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
   EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
   EXPECT_GT(pdf.size(), 100'000u);
 
-  // The pages find room, the book doesn't.
+  // The disk has room for the pages, but not for the PDF file.
   const std::string onFullDisk =
       "trap '' XFSZ; ulimit -f " + std::to_string(pdf.size() * 3 / 4 / 1024) + "; ";
   EXPECT_EQ(anna.exports(order + ".zip", onFullDisk),
@@ -346,5 +349,5 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
 
   anna.write("documents/torn.zip", anna.read("documents/anna_print.zip").substr(0, 1000));
   EXPECT_EQ(anna.exports(anna.folder() + "/documents/torn.zip"),
-            anna.folder() + "/documents/torn.zip: This is no packed book\n");
+            anna.folder() + "/documents/torn.zip: This is not the archive of a book\n");
 }

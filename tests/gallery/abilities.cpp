@@ -1,5 +1,5 @@
-// Saves what the engine can show besides pictures and texts, each as six moments of a small scene, to look
-// at: ability_strips FOLDER [SCENE]
+// Saves pictures of what the engine can show besides pictures and texts, with six moments of each scene:
+// ability_strips RESOURCES FOLDER [SCENE]
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -19,16 +19,16 @@ using namespace engine;
 namespace {
 
 void pass(Ms time) {
-  for (auto frames = std::lround(time / 1s * 60); frames > 0; --frames) passFrame(1000ms / 60.0);
+  for (auto frames = std::lround(time / 1s * 60); frames > 0; --frames) runFrame(1000ms / 60.0);
 }
 
-void ground(Colour colour) { rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(colour); }
+void fillBackground(Colour colour) { rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(colour); }
 
 constexpr Colour night{0.1, 0.1, 0.25}, paper{0.98, 0.96, 0.9};
 
 void fireworks() {
-  ground(night);
-  Emitter shell = emitters::sparks, burst = emitters::sparks, flash = emitters::sparks;
+  fillBackground(night);
+  EmitterSettings shell = emitters::sparks, burst = emitters::sparks, flash = emitters::sparks;
   burst.count = 6, burst.fadeIn = 300ms, burst.directions = {0, 60, 120, 180, 240, 300}, burst.stray = 0.4;
   burst.gravityY = 0.05;
   flash.radius = 10, flash.startAlpha = 1, flash.fadeIn = 0ms, flash.life = 300ms, flash.speed = 0;
@@ -45,8 +45,8 @@ void fireworks() {
 }
 
 void rain() {
-  ground({0.35, 0.45, 0.6});
-  Emitter drop = emitters::rain, splash = emitters::rain;
+  fillBackground({0.35, 0.45, 0.6});
+  EmitterSettings drop = emitters::rain, splash = emitters::rain;
   drop.glows = splash.glows = true;
   drop.rotation = 10;
   splash.within.reset();
@@ -58,8 +58,8 @@ void rain() {
 }
 
 void lights() {
-  ground(night);
-  Emitter fire = emitters::flame, magic = emitters::wisps, star;
+  fillBackground(night);
+  EmitterSettings fire = emitters::flame, magic = emitters::wisps, star;
   fire.x = 200, fire.y = 550;
   magic.x = 530, magic.y = 600;
   star.x = 850, star.y = 350, star.ring = 120, star.count = 3, star.every = 100ms, star.fadeIn = 200ms,
@@ -69,7 +69,7 @@ void lights() {
 }
 
 void balloons() {
-  ground({0.8, 0.93, 0.97});
+  fillBackground({0.8, 0.93, 0.97});
   startPhysics(0, 0);
   Body full{.density = 0, .friction = 0, .bounce = 1}, wall = full;
   wall.still = true, full.radius = 50;
@@ -85,7 +85,7 @@ void balloons() {
 }
 
 void blocks() {
-  ground({0.8, 0.93, 0.97});
+  fillBackground({0.8, 0.93, 0.97});
   startPhysics();
   addBody(rectangle(1000, 20).at(512, 640).fill(Colour{0.4, 0.6, 0.4}), {.still = true});
   addBody(rectangle(400, 10).at(300, 400).rotation(20).fill(Colour{0.4, 0.6, 0.4}), {.still = true});
@@ -103,8 +103,8 @@ void blocks() {
 
 const Path house = "assets/title_page.png";
 
-// Saves what stands in a group, for scenes that need a file.
-Path saved(const char* name, const Group& group, Saving how = {}) {
+// Saves a group as a picture, for scenes that need a file.
+Path saved(const char* name, const Group& group, SaveOptions how = {}) {
   Path file = temporary / name;
   if (!savePicture(group, file, how)) throw std::runtime_error("The picture wasn't saved");
   group.remove();
@@ -117,9 +117,9 @@ Path softBrush() {
   return saved("brush.png", brush, {.area = Box{50, 50, 150, 150}});
 }
 
-// A child's afternoon: strokes, an eraser that leaves the page alone, and a soft one.
+// Strokes, an eraser that leaves the page alone, and a soft eraser.
 void scribble() {
-  ground(paper);
+  fillBackground(paper);
   picture(house).at(centreX, centreY).alpha(0.5);
   Drawing layer = drawing(canvasWidth, canvasHeight).at(centreX, centreY);
   every(20ms, [=, i = 0]() mutable {
@@ -135,9 +135,9 @@ void scribble() {
   });
 }
 
-// Rubbing away a cover of edges shows the picture beneath.
+// Erasing a layer of edges reveals the picture below.
 void magic() {
-  ground(paper);
+  fillBackground(paper);
   picture(house).at(centreX, centreY).scale(0.8);
   Drawing cover = drawing(canvasWidth, canvasHeight).at(centreX, centreY);
   cover.add(picture(house).at(centreX, centreY).scale(0.8).filter(Filter::edges));
@@ -149,7 +149,7 @@ void magic() {
 }
 
 void filters() {
-  ground(paper);
+  fillBackground(paper);
   struct {
     Filter filter;
     double strength;
@@ -177,7 +177,7 @@ void blending() {
 
 // A masked group within a masked group, with a drawing inside; both masks grow and shrink.
 void masks() {
-  ground(paper);
+  fillBackground(paper);
   Group shape = group();
   rectangle(400, 400).at(200, 200).fill(black).into(shape);
   for (int i = 0; i < 3; ++i) rectangle(320, 100).at(200, 200).rotation(i * 60).into(shape);
@@ -197,7 +197,7 @@ void masks() {
 }
 
 void sprites() {
-  ground(paper);
+  fillBackground(paper);
   Group sheet = group();
   for (int i = 0; i < 8; ++i) {
     double x = 50 + i % 4 * 100, y = 50 + i / 4 * 100;
@@ -227,15 +227,15 @@ const Scene scenes[] = {
 
 }  // namespace
 
-int main(int count, char** given) {
-  if (count < 3) return std::cerr << "ability_strips RESOURCES FOLDER [SCENE]\n", 1;
-  std::filesystem::path resources = given[1], folder = given[2];
-  std::filesystem::path beside = std::filesystem::temp_directory_path() / "storymint-gallery";
+int main(int argc, char** argv) {
+  if (argc < 3) return std::cerr << "ability_strips RESOURCES FOLDER [SCENE]\n", 1;
+  std::filesystem::path resources = argv[1], folder = argv[2];
+  std::filesystem::path dataFolder = std::filesystem::temp_directory_path() / "storymint-gallery";
   std::filesystem::create_directories(folder);
-  setFolders({resources, beside / "documents", beside / "caches", beside / "temporary"});
+  setFolders({resources, dataFolder / "documents", dataFolder / "caches", dataFolder / "temporary"});
   seedRandom(5);
   for (const Scene& scene : scenes) {
-    if (count > 3 && std::string(scene.name) != given[3]) continue;
+    if (argc > 3 && std::string(scene.name) != argv[3]) continue;
     scene.build();
     std::ofstream(folder / (scene.name + ".png"s)) << strip(3, 2, [&] { pass(scene.between); });
     std::cout << (folder / (scene.name + ".png"s)).string() << "\n";

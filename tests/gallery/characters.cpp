@@ -1,5 +1,5 @@
-// Saves how the app's characters move, each animation as one picture of moments from its loop, to look at:
-// characters RESOURCES FOLDER [NAME [FRAMES]]
+// Saves each animation of the app's characters as one picture with several of its frames:
+// character_strips RESOURCES FOLDER [NAME [FRAMES]]
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -51,19 +51,19 @@ Bytes strip(const std::string& name, const std::string& animation, int frames) {
 
 }  // namespace
 
-int main(int count, char** given) {
-  if (count < 3) return std::cerr << "characters RESOURCES FOLDER [NAME [FRAMES]]\n", 1;
-  std::filesystem::path resources = given[1], folder = given[2];
+int main(int argc, char** argv) {
+  if (argc < 3) return std::cerr << "characters RESOURCES FOLDER [NAME [FRAMES]]\n", 1;
+  std::filesystem::path resources = argv[1], folder = argv[2];
   std::filesystem::create_directories(folder);
-  auto beside = std::filesystem::temp_directory_path() / "storymint-gallery";
-  setFolders({resources, beside / "documents", beside / "caches", beside / "temporary"});
+  auto dataFolder = std::filesystem::temp_directory_path() / "storymint-gallery";
+  setFolders({resources, dataFolder / "documents", dataFolder / "caches", dataFolder / "temporary"});
   for (auto& name : listFolder("spine_example")) {
-    if (count > 3 && name != given[3]) continue;
+    if (argc > 3 && name != argv[3]) continue;
     auto shown = read(name);
     shown.remove();
     for (auto& animation : shown.animations()) {
       auto file = folder / (name + "-" + animation + ".png");
-      std::ofstream(file) << strip(name, animation, count > 4 ? std::stoi(given[4]) : 8);
+      std::ofstream(file) << strip(name, animation, argc > 4 ? std::stoi(argv[4]) : 8);
       std::cout << file.string() << "\n";
     }
   }

@@ -1,5 +1,5 @@
-// Films how a child makes its first book: film OUT.mp4 (needs ffmpeg). The web server shows it as a tutorial; film it again
-// when the creator looks different.
+// Records a video of how a child makes its first book: film OUT.mp4 (needs ffmpeg). The web server shows it
+// as a tutorial; record it again when the creator looks different.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -19,17 +19,18 @@ namespace {
 std::string target;
 constexpr int perSecond = 12;
 
-// In the app: a finger that shows where it touches, and a line of words.
+// Shown in the app: a finger at the touched place, and a caption.
 Object finger;
 Group caption;
 
 class Film {
  public:
   explicit Film(App& app) : app(app) {
-    auto command = "ffmpeg -y -loglevel error -f image2pipe -c:v png -framerate " + std::to_string(perSecond) +
+    auto command = "ffmpeg -y -loglevel error -f image2pipe -c:v png -framerate " +
+                   std::to_string(perSecond) +
                    " -i - -c:v libx264 -preset veryslow -tune animation -crf 35 -pix_fmt yuv420p"
                    " -movflags +faststart " +
-                   forShell(target);
+                   shellQuoted(target);
     camera = popen(command.c_str(), "w");
     app.run([] { finger = picture("creator/zoom_help.png").scale(0.4).at(1100, 800).floating(); });
   }
@@ -101,12 +102,13 @@ class Film {
 void fetchPacks(const App& app) {
   const auto packs = builtFolder() / "world/web/VYP/packs";
   for (auto pack : {"Friends", "Places"}) {
-    auto command = "python3 -m zipfile -e " + forShell(packs / (pack + ".zip"s)) + " " + forShell(app.folder() + "/documents");
+    auto command = "python3 -m zipfile -e " + shellQuoted(packs / (pack + ".zip"s)) + " " +
+                   shellQuoted(app.folder() + "/documents");
     ASSERT_EQ(std::system(command.c_str()), 0);
   }
 }
 
-// The first page, as it will be when all its pictures are there.
+// Makes the first page with all its pictures.
 void makePage() {
   using namespace app::editor;
   struct Scene {
@@ -128,7 +130,8 @@ void makePage() {
       add(sample::pictureOf("Assets/Places/Square/"s + place + ".jpg", in.frameX + 248, 420, in));
       for (int i = 0; i < 2; ++i)
         if (friends[i])
-          add(sample::pictureOf("Assets/Friends/"s + friends[i] + ".png", in.frameX + 150 + 190 * i, 520, in));
+          add(sample::pictureOf("Assets/Friends/"s + friends[i] + ".png", in.frameX + 150 + 190 * i, 520,
+                                in));
       add(sample::pictureOf("Assets/Abc/Bubbles/Speak_long.png", in.frameX + 270, 270, in));
       add(sample::textOf(words, in.frameX + 270, 250, in));
     }
@@ -180,9 +183,9 @@ TEST(Film, HowABookIsMade) {
   film.wait(1s);
 }
 
-int main(int count, char** given) {
-  testing::InitGoogleTest(&count, given);
-  if (count != 2) return std::cerr << "film OUT.mp4\n", 1;
-  target = files::absolute(given[1]);
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  if (argc != 2) return std::cerr << "film OUT.mp4\n", 1;
+  target = files::absolute(argv[1]);
   return RUN_ALL_TESTS();
 }

@@ -1,11 +1,11 @@
-// What the build has packed for the services, as the programs beside this take it up.
+// Finds the packages that the build has made for the web server.
 #pragma once
 
 #include <filesystem>
 
 #include "tests/support/folder.h"
 
-// A package by its file, or by its name among those in this folder of the web server.
+// Returns a package given by its file, or by its name in this folder of the web server.
 inline std::filesystem::path builtPackage(std::filesystem::path given, const char* folder) {
   if (given.has_extension()) return given;
   const auto build = builtFolder();

@@ -1,15 +1,14 @@
-// Opens a book as a child does, and saves its pages and what each frame looks like, to look at, and all that
-// is heard meanwhile, as heard.wav:
-// read_book BOOK FOLDER [SECONDS [MOMENTS]]. The book is the name of one of ours, or the path of any package.
-// A frame shows itself after so many seconds, or in as many moments on the way there.
+// Opens a book as a child does, and saves pictures of its pages and frames, and all sounds as heard.wav:
+// read_book BOOK FOLDER [SECONDS [MOMENTS]]. BOOK is the name of one of our books, or the path of any
+// package. Each frame is saved after so many seconds, or as several moments within this time.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 
 #include "app/start.h"
-#include "tests/gallery/ear.h"
 #include "tests/gallery/package.h"
 #include "tests/gallery/strip.h"
+#include "tests/gallery/wav_recorder.h"
 #include "tests/support/inside.h"
 
 using namespace engine;
@@ -31,13 +30,13 @@ std::string ordinal() {
 
 }  // namespace
 
-int main(int count, char** given) {
-  if (count < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS [MOMENTS]]\n", 1;
-  const files::path package = builtPackage(given[1], "books");
+int main(int argc, char** argv) {
+  if (argc < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS [MOMENTS]]\n", 1;
+  const files::path package = builtPackage(argv[1], "books");
   if (!files::exists(package)) return std::cerr << "There is no book " << package << "\n", 1;
-  folder = given[2];
-  const int moments = count > 4 ? std::stoi(given[4]) : 1, across = std::min(moments, 4);
-  const Ms time = 1000ms * (count > 3 ? std::stod(given[3]) : 3) / moments;
+  folder = argv[2];
+  const int moments = argc > 4 ? std::stoi(argv[4]) : 1, across = std::min(moments, 4);
+  const Ms time = 1000ms * (argc > 3 ? std::stod(argv[3]) : 3) / moments;
   files::create_directories(folder);
   auto home = files::temp_directory_path() / ("storymint-book-" + std::to_string(getpid()));
   files::create_directories(home / "caches");
@@ -53,7 +52,7 @@ int main(int count, char** given) {
   app::bookType = hasPhotos ? "MyFaceBooks" : "TextEffect";
   goTo("Reader.simple_reader");
 
-  sendSoundsTo(std::make_unique<Ear>(folder / "heard.wav"));
+  setSoundOutput(std::make_unique<WavRecorder>(folder / "heard.wav"));
   const Ms begin = now();
   inside::settle(500ms);
   save("cover");
@@ -73,7 +72,7 @@ int main(int count, char** given) {
     inside::touch(1000, 117);  // the arrow: a game takes all other touches
     inside::settle(20ms);
   }
-  sendSoundsTo(std::make_unique<Silence>());
+  setSoundOutput(std::make_unique<Silence>());
   for (auto& error : inside::takeErrors()) std::cerr << error << "\n";
   files::remove_all(home);
 }

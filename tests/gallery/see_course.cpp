@@ -1,5 +1,5 @@
-// Opens every book of a course pack in the preview, and saves its pages, to look at: see_course PACK.zip
-// FOLDER.
+// Opens every book of a course pack in the preview, and saves pictures of its pages:
+// see_course PACK.zip FOLDER
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -26,13 +26,13 @@ bool touch(const std::string& picture) {
 
 }  // namespace
 
-int main(int count, char** given) {
-  if (count < 3) return std::cerr << "see_course PACK.zip FOLDER\n", 1;
-  const files::path target = given[2];
+int main(int argc, char** argv) {
+  if (argc < 3) return std::cerr << "see_course PACK.zip FOLDER\n", 1;
+  const files::path target = argv[2];
   files::create_directories(target);
   const auto home = files::temp_directory_path() / ("storymint-course-" + std::to_string(getpid()));
   files::create_directories(home / "documents");
-  files::copy_file(given[1], home / "documents/pack.zip");
+  files::copy_file(argv[1], home / "documents/pack.zip");
 
   inside::begin({.folder = home, .script = app::startApp});
   unzip(documents / "pack.zip", documents / "", [](bool) {});

@@ -1,15 +1,15 @@
-// Moments of what is on the screen, side by side in one picture.
+// Several screenshots side by side in one picture.
 #pragma once
 
 #include <algorithm>
 
 #include "engine/paint/surface.h"
 
-// The bytes of a PNG file. `goOn` takes the app from one moment to the next.
-inline engine::Bytes strip(int across, int down, const std::function<void()>& goOn, double size = 0.6) {
+// Returns a PNG file. `advance` runs the app from one screenshot to the next.
+inline engine::Bytes strip(int across, int down, const std::function<void()>& advance, double size = 0.6) {
   engine::Pixels all;
   for (int i = 0; i < across * down; ++i) {
-    if (i) goOn();
+    if (i) advance();
     engine::Pixels moment = engine::screenPixels(size);
     for (auto& pixel : moment.rgba) pixel |= 0xff000000;
     if (all.rgba.empty()) {

@@ -1,6 +1,6 @@
-// Takes a classroom quiz as far as one can without answers, and saves each question as the child sees it and
-// as it is reviewed, to look at: take_quiz QUIZ FOLDER. The quiz is the name of one of ours, the path of any
-// package, or an XML file with its pictures beside it.
+// Runs a classroom quiz without answering, and saves pictures of each question in the quiz and in the review:
+// take_quiz QUIZ FOLDER. QUIZ is the name of one of our quizzes, the path of any package, or an XML file next
+// to its pictures.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -19,7 +19,7 @@ files::path folder;
 
 void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << pngOf(screenPixels(1)); }
 
-// Touches the control whose picture begins like this; false: none shows.
+// Touches the control whose picture's name starts with this. Returns false if none is visible.
 bool touch(const std::string& asset) {
   for (auto& seen : inside::look()) {
     if (!seen.shows || !seen.what.starts_with("Quiz/quiz_asset/" + asset)) continue;
@@ -39,24 +39,24 @@ void saveQuestions(const std::string& name) {
 
 }  // namespace
 
-int main(int count, char** given) {
-  if (count < 3) return std::cerr << "take_quiz QUIZ FOLDER\n", 1;
-  const files::path quiz = builtPackage(given[1], "quizzes");
+int main(int argc, char** argv) {
+  if (argc < 3) return std::cerr << "take_quiz QUIZ FOLDER\n", 1;
+  const files::path quiz = builtPackage(argv[1], "quizzes");
   if (!files::exists(quiz)) return std::cerr << "There is no quiz " << quiz << "\n", 1;
-  folder = given[2];
+  folder = argv[2];
   files::create_directories(folder);
   const auto home = files::temp_directory_path() / ("storymint-quiz-" + std::to_string(getpid()));
-  const auto beside = home / "documents/quiz";
-  files::create_directories(beside);
+  const auto quizFolder = home / "documents/quiz";
+  files::create_directories(quizFolder);
   if (quiz.extension() == ".xml")
-    files::copy(files::absolute(quiz).parent_path(), beside, files::copy_options::recursive);
+    files::copy(files::absolute(quiz).parent_path(), quizFolder, files::copy_options::recursive);
   else
-    files::copy_file(quiz, beside / "quiz.zip");
+    files::copy_file(quiz, quizFolder / "quiz.zip");
 
   inside::begin({.folder = home, .script = app::startApp});
   unzip(documents / "quiz/quiz.zip", documents / "quiz", [](bool) {});
   inside::settle();
-  for (auto& entry : files::recursive_directory_iterator(beside))
+  for (auto& entry : files::recursive_directory_iterator(quizFolder))
     if (entry.path().extension() == ".xml")
       app::folderName = files::relative(entry.path(), home / "documents");
   goTo("Quiz.quiz_main");

@@ -15,7 +15,7 @@
 #include "app/start.h"
 #include "engine/paint/surface.h"
 #include "engine/screens/alert.h"
-#include "engine/touch/meant.h"
+#include "engine/touch/accidental_taps.h"
 #include "tests/support/cloud.h"
 #include "tests/support/folder.h"
 
@@ -38,9 +38,9 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Record, printed, opened, copied, diskOperatio
 
 namespace {
 
-constexpr int patience = 200'000;  // ms; a busy machine has its time
+constexpr int timeout = 200'000;  // ms; enough for a busy machine
 
-// ---- Messages: their length, then JSON in a binary form that keeps every number and text as it is ----
+// ---- Messages: the length, then CBOR, which keeps every number and text exactly ----
 
 void send(int socket, const Json& message) {
   std::string bytes(sizeof(std::uint32_t), 0);
@@ -49,7 +49,7 @@ void send(int socket, const Json& message) {
   std::memcpy(bytes.data(), &length, sizeof length);
   for (std::size_t sent = 0; sent < bytes.size();) {
     ssize_t part = ::send(socket, bytes.data() + sent, bytes.size() - sent, MSG_NOSIGNAL);
-    if (part <= 0) return;  // the other side has gone, which shows when it should answer
+    if (part <= 0) return;  // the other process has ended, which shows when it should answer
     sent += part;
   }
 }
@@ -85,7 +85,7 @@ void answer(int socket, const std::function<Json()>& act) {
   std::fflush(nullptr);
   send(socket, answer);
   if (!quitting()) return;
-  // Without the endings of what the test owns: its services go on.
+  // Skips the destructors of the test's objects: they would end its services.
   if (__lsan_do_leak_check) __lsan_do_leak_check();
   _exit(0);
 }
@@ -111,13 +111,13 @@ App::~App() {
 
 void App::start() {
   end();
-  static bool fontsAreThere = [] {  // loaded once here, and not again in each app
+  static bool areFontsLoaded = [] {  // loads the fonts once here, not in each app's process
     if (__lsan_disable) __lsan_disable();
     measure("a");
     if (__lsan_enable) __lsan_enable();
     return true;
   }();
-  (void)fontsAreThere;
+  (void)areFontsLoaded;
 
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
@@ -143,7 +143,7 @@ void App::start() {
   close(ends[1]);
   socket_ = ends[0];
   options_.clock += 3600;
-  hear();
+  receiveResult();
 }
 
 void App::run(void (*act)()) {
@@ -153,34 +153,35 @@ void App::run(void (*act)()) {
 Json App::ask(Json (*act)(const Json&), const Json& in) {
   if (!running()) return {};
   send(socket_, {reinterpret_cast<std::uintptr_t>(act), in});
-  return hear();
+  return receiveResult();
 }
 
-Json App::hear() {
+Json App::receiveResult() {
   pollfd ready{socket_, POLLIN, 0};
-  if (poll(&ready, 1, patience) == 0) {
-    ::kill(process_, SIGABRT);  // the sanitizers then show where it is
-    throw std::runtime_error("The app hangs; it " + ended());
+  if (poll(&ready, 1, timeout) == 0) {
+    ::kill(process_, SIGABRT);  // the sanitizers then print where it hangs
+    throw std::runtime_error("The app hangs; it " + waitForExit());
   }
   auto answer = receive(socket_);
   if (!answer) {
-    std::string how = ended();
+    std::string how = waitForExit();
     if (std::exchange(mayDie_, false)) return {};
     throw std::runtime_error("The app " + how + ", see above");
   }
   for (auto& error : answer->at("errors")) errors_.push_back(error);
   if (answer->at("failed")) ADD_FAILURE() << "within the app, see above";
   if (answer->at("ends"))
-    if (std::string how = ended(); how != "ended") throw std::runtime_error("After its exit the app " + how);
+    if (std::string how = waitForExit(); how != "ended")
+      throw std::runtime_error("After its exit the app " + how);
   if (answer->contains("error")) throw std::runtime_error(answer->at("error").get<std::string>());
   return answer->at("gives");
 }
 
-// Waits for the process to be gone, and tells how it went.
-std::string App::ended() {
+// Waits until the app's process has ended, and returns how it ended.
+std::string App::waitForExit() {
   char nothing;
   pollfd gone{socket_, POLLIN, 0};
-  bool hangs = poll(&gone, 1, patience) == 0 || recv(socket_, &nothing, 1, 0) > 0;
+  bool hangs = poll(&gone, 1, timeout) == 0 || recv(socket_, &nothing, 1, 0) > 0;
   if (hangs) ::kill(process_, SIGKILL);
   int status = 0;
   waitpid(std::exchange(process_, 0), &status, 0);
@@ -197,7 +198,7 @@ void App::end() {
 void App::kill() {
   if (!running()) return;
   ::kill(process_, SIGKILL);
-  ended();
+  waitForExit();
 }
 
 void App::suspend() {
@@ -230,7 +231,7 @@ void App::touch(const std::string& target) {
       if (other.shows) others += "\n  " + (other.name.empty() ? other.what : other.name);
     throw std::runtime_error("There is no \"" + target + "\" to touch. What shows:" + others);
   }
-  run([] { restFingers(); });  // who looks for a name takes the time; touches at a place are impatient
+  run([] { forgetRecentTaps(); });  // otherwise a new object may ignore this touch as accidental
   touch(seen);
 }
 
@@ -276,7 +277,7 @@ Texts App::toasts() {
   return run([] {
     Texts texts;
     bool inToast = false;
-    for (auto& seen : inside::look()) {  // a bubble: its group, its ground, its text
+    for (auto& seen : inside::look()) {  // a toast: its group, its background, its text
       if (seen.what == "a group")
         inToast = seen.name == "toast" && seen.alpha > 0.5;
       else if (inToast && seen.what != "rounded rectangle")
@@ -351,8 +352,8 @@ void App::dieAtOperation(int n) {
   mayDie_ = true;
 }
 
-bool comesTrue(const std::function<bool()>& isSo) {
-  const auto giveUp = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+bool waitUntil(const std::function<bool()>& isSo) {
+  const auto giveUp = std::chrono::steady_clock::now() + std::chrono::milliseconds(timeout);
   for (; !isSo(); usleep(10'000))
     if (std::chrono::steady_clock::now() > giveUp) return false;
   return true;

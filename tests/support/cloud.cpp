@@ -24,8 +24,8 @@ std::string contents(const std::string& file) {
   return text.str();
 }
 
-// As the services do while they choose: whoever chooses now passes it by, and they themselves can still
-// listen there.
+// Reserves a port by binding it, as the services do while they choose one. Other services then choose another
+// port, but these can still listen there.
 int holdPort(const std::string& address) {
   sockaddr_in at{};
   at.sin_family = AF_INET;
@@ -70,7 +70,7 @@ void Cloud::end(int signal) {
   while (waitpid(process, nullptr, 0) < 0 && errno == EINTR) {
   }
   std::ofstream(folder_ + "/running", std::ios::trunc);
-  // Until they start again no other test's services take their place.
+  // Until the services start again, no others may take their ports.
   for (auto name : {"applicationId", "storageHost", "ftpPort"})
     heldPorts_.push_back(holdPort(engine::textAt(settings_, name)));
 }
@@ -85,7 +85,7 @@ void Cloud::grow() {
 
 void Cloud::move(const std::string& host) {
   stop();
-  desk({"move", host});
+  adminCommand({"move", host});
   host_ = host;
   start();
 }
@@ -103,7 +103,7 @@ void Cloud::fail(const std::vector<Failure>& failures) {
   std::filesystem::rename(folder_ + "/faults.new", folder_ + "/faults.json");
 }
 
-bool Cloud::isHolding() const { return std::filesystem::exists(folder_ + "/faults.held"); }
+bool Cloud::hasHeldRequest() const { return std::filesystem::exists(folder_ + "/faults.held"); }
 
 std::string Cloud::password(const std::string& username) const {
   std::ifstream passwords(folder_ + "/passwords.txt");
@@ -112,9 +112,9 @@ std::string Cloud::password(const std::string& username) const {
   return "";
 }
 
-std::string Cloud::desk(const std::vector<std::string>& words) const {
-  auto command = forShell(program_) + " --faults --data " + forShell(folder_);
-  for (auto& word : words) command += " " + forShell(word);
+std::string Cloud::adminCommand(const std::vector<std::string>& words) const {
+  auto command = shellQuoted(program_) + " --faults --data " + shellQuoted(folder_);
+  for (auto& word : words) command += " " + shellQuoted(word);
   std::string printed;
   auto* output = popen((command + " 2>&1").c_str(), "r");
   for (char piece[4096]; auto size = fread(piece, 1, sizeof piece, output);) printed.append(piece, size);

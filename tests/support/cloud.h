@@ -1,8 +1,8 @@
-// The real services for a test, on a folder of their own:
+// Runs the real services for a test, in a folder of their own:
 //   Cloud cloud;
 //   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "503"}});
 //   ... openSettings(), changeSettings(cloud.settings()) in the app ...
-// They end with the test, however it ends.
+// The services end with the test, even if it crashes.
 #pragma once
 
 #include "engine/data/json.h"
@@ -10,23 +10,32 @@
 class Cloud {
  public:
   struct Failure {
-    // "web": calls ("/api/getusers"), and files below "/VYP/". "storage": "/<bucket>/<key>". "ftp": "STOR
-    // /VYP/...". "disk": "write", "sync", "rename", "remove", "truncate" or "make folder", a blank and the
-    // absolute path.
+    // One of these, with the form of its requests' paths:
+    //   "web"      "/api/getusers" for a call, "/VYP/..." for a file
+    //   "storage"  "/<bucket>/<key>"
+    //   "ftp"      "STOR /VYP/..."
+    //   "disk"     "write <absolute path>"; also "sync", "rename", "remove", "truncate" and "make folder"
     std::string service;
-    std::string path = "";  // part of it; "": every request
-    // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "lost": it is
-    // done, but no answer comes. "noETag". "wait": 40 % of the body, and the rest when the failures change.
-    // "503", "404", "550" ...: this status. A whole sentence: the call is refused with it. For the disk "fail"
-    // (it is full) or "die" (the services end right there).
+    std::string path = "";  // a part of the path; "": every request
+    // What happens to the request:
+    //   "silent"          gets no answer, and the connection stays open until the failures change
+    //   "refused"         gets no answer, and the connection is closed
+    //   "lost"            is executed, but gets no answer
+    //   "garbage"         gets a meaningless answer
+    //   "noETag"          gets an answer without its ETag
+    //   "cut"             gets half of the body
+    //   "wait"            gets 40 % of the body, and the rest when the failures change
+    //   "503", "550" ...  gets this status
+    //   a sentence        is refused with this error message
+    //   "fail", "die"     only for "disk": it is full, or the services end at once
     std::string how;
-    int first = 1;          // 3: the third such request from now on
-    int count = 1'000'000;  // 1: only that one
+    int first = 1;          // 3: starts with the third such request from now on
+    int count = 1'000'000;  // the number of failures
   };
 
   enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
-  // `host`: under which other machines reach them. `program`: another copy than the built one, with a world
-  // of its own beside it.
+  // `host`: the address at which other machines reach the services. `program`: another copy of the services,
+  // with a world of its own next to it.
   explicit Cloud(World world = full, const std::string& host = "127.0.0.1", const std::string& program = "");
   ~Cloud();
   Cloud(const Cloud&) = delete;
@@ -35,19 +44,19 @@ class Cloud {
   void start();  // on the same folder, after stop() or kill()
   void stop();
   void kill();
-  void grow();                         // starts an empty one again, as full
-  void move(const std::string& host);  // starts them again under another address
+  void grow();                         // restarts an empty world as a full one
+  void move(const std::string& host);  // restarts the services under another address
 
-  void fail(const std::vector<Failure>& failures);  // in place of those before
+  void fail(const std::vector<Failure>& failures);  // replaces all earlier ones
   void heal() { fail({}); }
-  bool isHolding() const;  // since then, a request that has to "wait"
+  bool hasHeldRequest() const;  // since the last `fail`: one that got no reply, or had to wait for it
 
-  const engine::Json& settings() const { return settings_; }  // the block that an app needs
+  const engine::Json& settings() const { return settings_; }  // the settings that an app needs
   const std::string& folder() const { return folder_; }
   std::string password(const std::string& username) const;  // of the people in a full world
 
-  // The maker's desk: desk({"set", "_User", "anna", "reviewrole=Editor"}). What it printed.
-  std::string desk(const std::vector<std::string>& words) const;
+  // Runs an admin command, such as {"set", "_User", "anna", "reviewrole=Editor"}, and returns its output.
+  std::string adminCommand(const std::vector<std::string>& words) const;
 
  private:
   void end(int signal);

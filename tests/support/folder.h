@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <string>
 
-// A fresh folder for a test, in memory where there is room: app and services wait for the disk at every step
-// that must last.
+// Creates a new folder for a test, in memory if there is room: on a disk, the many syncs of the app and the
+// services would take long.
 inline std::string freshFolder(const std::string& name) {
   const char* memory = "/dev/shm";
   const bool hasRoom = access(memory, W_OK) == 0 && std::filesystem::space(memory).available > 1'000'000'000;
@@ -15,7 +15,7 @@ inline std::string freshFolder(const std::string& name) {
   return mkdtemp(made.data());
 }
 
-// Where the build has put the programs, and what they use.
+// Returns the folder with the built programs and the files that they use.
 inline std::filesystem::path builtFolder() {
   return std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
 }

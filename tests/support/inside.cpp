@@ -17,52 +17,52 @@ namespace {
 
 constexpr Ms frame{1000.0 / 60};
 
-std::mutex recording;
-Record sofar;
+std::mutex recordMutex;
+Record recorded;
 Texts errors;
 std::atomic<int> changes = 0, faultAt = 0;
 std::atomic<Fault> fault = Fault::none;
-std::atomic<bool> isFull = false;  // all fail from there on that need room
+std::atomic<bool> isFull = false;  // from `faultAt` on, all changes that need room fail
 
 void finishWork() {
-  auto heardAt = std::chrono::steady_clock::now();
+  auto lastEventAt = std::chrono::steady_clock::now();
   while (pendingWork() > 0) {
     if (waitForPosted(100ms))
-      runPosted(), heardAt = std::chrono::steady_clock::now();
-    else if (std::chrono::steady_clock::now() > heardAt + 60s)
+      runPosted(), lastEventAt = std::chrono::steady_clock::now();
+    else if (std::chrono::steady_clock::now() > lastEventAt + 60s)
       throw std::runtime_error("What runs beside the app doesn't end");
   }
 }
 
-// Ends at the very moment that is asked for, so that what is due then has run.
+// Ends exactly at the given time, so that everything due by then has run.
 void passFrames(Ms time, const std::function<void()>& between) {
   between();
   for (Ms end = now() + time; now() < end; between()) {
     Ms left = end - now();
-    passFrame(left < frame * 1.001 ? left : frame);
+    runFrame(left < frame * 1.001 ? left : frame);
   }
 }
 
 struct Look {
   std::vector<Seen> all;
-  struct Hearer {  // of touches
+  struct TouchTarget {  // an object that gets touches
     int order;
     Box bounds;
   };
-  std::vector<Hearer> hearers;
-  std::vector<int> last;  // for each, the order of the last thing inside it
+  std::vector<TouchTarget> touchTargets;
+  std::vector<int> last;  // for each object, the order of the last one inside it
 
-  // `window` is what the groups around leave to be seen.
+  // `window`: the part of the canvas to which the groups around the node are clipped.
   void at(Node& node, const Box& window, bool visible, double alpha, bool floating) {
     Object object(&node);
-    Box bounds = object.bounds(), part = common(bounds, window);
+    Box bounds = object.bounds(), part = intersection(bounds, window);
     visible &= node.visible;
     alpha *= object.alpha();
     bool shows = visible && alpha > 0 && part.width() > 0 && part.height() > 0;
     int order = int(last.size());
     last.push_back(order);
     if ((node.touched || node.tapped || node.swallows) && visible && (shows || node.touchableWhenClear))
-      hearers.push_back({order, part});
+      touchTargets.push_back({order, part});
     if (node.content || !node.name.empty())
       all.push_back({.name = node.name,
                      .what = node.content ? node.content->describe() : "a group",
@@ -131,14 +131,14 @@ void type(std::string_view text) {
 
 std::vector<Seen> look() {
   Look look;
-  for (Node* root : {&stage(), &floaters()})
+  for (Node* root : {&stage(), &floatingRoot()})
     for (Node* node = root->lowest; node; node = node->above)
-      look.at(*node, {0, 0, canvasWidth, canvasHeight}, true, 1, root == &floaters());
+      look.at(*node, {0, 0, canvasWidth, canvasHeight}, true, 1, root == &floatingRoot());
   for (auto& seen : look.all)
-    seen.covered = std::ranges::any_of(look.hearers, [&](const Look::Hearer& hearer) {
+    seen.covered = std::ranges::any_of(look.touchTargets, [&](const Look::TouchTarget& touchTarget) {
       auto& box = seen.bounds;
-      return hearer.order > look.last[seen.order] &&
-             hearer.bounds.holds((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+      return touchTarget.order > look.last[seen.order] &&
+             touchTarget.bounds.holds((box.left + box.right) / 2, (box.top + box.bottom) / 2);
     });
   return std::move(look.all);
 }
@@ -146,9 +146,9 @@ std::vector<Seen> look() {
 Texts takeErrors() { return std::exchange(errors, {}); }
 
 Record record() {
-  std::lock_guard lock(recording);
-  sofar.diskOperations = changes;
-  return sofar;
+  std::lock_guard lock(recordMutex);
+  recorded.diskOperations = changes;
+  return recorded;
 }
 
 void setFault(int n, Fault kind, bool lasts) {
@@ -161,8 +161,8 @@ void begin(const Setup& setup) {
   setenv("TZ", "UTC0", 1);
   tzset();
   onPrint([](std::string_view line) {
-    std::lock_guard lock(recording);
-    sofar.printed.emplace_back(line);
+    std::lock_guard lock(recordMutex);
+    recorded.printed.emplace_back(line);
   });
   setLoopHooks({.failed = [](std::exception_ptr error) {
     try {
@@ -174,10 +174,10 @@ void begin(const Setup& setup) {
     }
     callbackFailed(error);
   }});
-  setNeighbours(
-      {.openAddress = [](const std::string& address) { return sofar.opened.push_back(address), true; },
-       .copyText = [](const std::string& text) { sofar.copied = text; },
-       .copiedText = [] { return sofar.copied; }});
+  setSystemFunctions(
+      {.openAddress = [](const std::string& address) { return recorded.opened.push_back(address), true; },
+       .copyText = [](const std::string& text) { recorded.copied = text; },
+       .copiedText = [] { return recorded.copied; }});
   auto built = builtFolder();
   setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
               setup.folder + "/temporary", setup.folder + "/pictures"});
@@ -185,8 +185,8 @@ void begin(const Setup& setup) {
     throw std::runtime_error("The settings can't be kept");
   setPlatform({.simulator = setup.simulator});
   seedRandom(setup.seed);
-  setClockTime(setup.clock);
-  setFaultSource([](std::string_view what, std::string_view) {
+  setUnixTime(setup.clock);
+  setFaultInjector([](std::string_view what, std::string_view) {
     const int now = ++changes;
     const bool isMet = now == faultAt || (isFull && now > faultAt && what != "remove" && what != "rename");
     return isMet ? fault.load() : Fault::none;

@@ -1,5 +1,5 @@
-// Drives the app from within its own process: its time, fingers and keys, and a look at its stage. App
-// (app.h) does it from outside; tests of the engine are shorter within:
+// Controls the app from within its own process: time, touches, keys, and a view of the stage. App (app.h)
+// does this from outside. Tests of the engine are shorter inside:
 //
 //   inApp([] {
 //     bool rung = false;
@@ -14,36 +14,36 @@
 
 using Texts = std::vector<std::string>;
 
-// Something on the stage, as it was when the test looked.
+// A snapshot of an object on the stage.
 struct Seen {
   std::string name, what;  // `what`: a picture's path, a text, a field's placeholder, or the kind of thing
   std::string text;        // typed into a field
-  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: with that of all its groups
+  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: including its groups
   double width = 0, height = 0;                                          // before scaling
   engine::Box bounds;                                                    // on the canvas
-  bool visible = false;                                                  // with all its groups
-  bool shows = false;     // can be seen: visible, not clear, on the canvas and not cut off
-  bool covered = false;   // something above it gets a touch on its middle
-  bool floating = false;  // above every screen
-  int order = -1;         // from the bottom up; what floats comes last
-  explicit operator bool() const { return order >= 0; }  // there at all
+  bool visible = false;                                                  // including its groups
+  bool shows = false;     // `visible`, not transparent, on the canvas and not clipped
+  bool covered = false;   // an object above it gets a touch on its centre
+  bool floating = false;  // above all screens
+  int order = -1;         // the z-order, from the bottom up; floating objects are last
+  explicit operator bool() const { return order >= 0; }  // whether it exists
 };
 
 namespace inside {
 
 using engine::Ms;
 
-void pass(Ms time);            // frame by frame; what runs beside the app has to wait
-void settle(Ms time = Ms(0));  // the same, but it gets done before each frame
+void pass(Ms time);            // frame by frame; background work returns no results
+void settle(Ms time = Ms(0));  // the same, but finishes background work before each frame
 
 void touch(double x, double y, int finger = 1);
 void drag(const std::vector<std::pair<double, double>>& way, Ms time = Ms(200), int finger = 1);
-void press(engine::Key key, std::string_view characters = {});  // and release
+void press(engine::Key key, std::string_view characters = {});  // and releases it
 void type(std::string_view text);
 
-std::vector<Seen> look();  // at everything but unnamed groups, from the bottom up
+std::vector<Seen> look();  // all objects except unnamed groups, from the bottom up
 
-Texts takeErrors();  // what callbacks have thrown. A test fails for those that it doesn't take.
+Texts takeErrors();  // the callbacks' exceptions. A test fails if any are left.
 
 // ---- For App ----
 inline constexpr std::int64_t usualTime = 1'709'629'622;  // 5 March 2024, 09:07:02, in UTC
@@ -62,6 +62,7 @@ struct Record {
   int diskOperations = 0;
 };
 Record record();
-void setFault(int n, engine::Fault fault, bool lasts = false);  // of the n-th change to the disk from now on
+// Sets a fault for the n-th change to the disk from now on. `lasts`: the disk then stays full.
+void setFault(int n, engine::Fault fault, bool lasts = false);
 
 }  // namespace inside

@@ -1,4 +1,4 @@
-// How a function without captures is called with a JSON list of values, in another process.
+// Calls a function without captures with a JSON list of arguments, so that it can run in another process.
 #pragma once
 
 #include "engine/data/json.h"

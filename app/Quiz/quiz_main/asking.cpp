@@ -1,4 +1,4 @@
-// The questions one by one, and what stands around them: marks, the time that is left, the ways on and out.
+// Shows one question after the other, with the marks, the remaining time and the navigation buttons.
 #include "app/Log.h"
 #include "app/Quiz/quiz_main/parts.h"
 
@@ -6,8 +6,8 @@ namespace app::Quiz::quiz_main {
 namespace {
 
 Object backBtn, submitBtn, resultBtn, face;
-Object prevButton, nextButton, prevButton1, nextButton1;  // those with a 1 while carriages move
-Object leftBoard, middleBoard, rightBoard;                // each shows while it has something to say
+Object prevButton, nextButton, prevButton1, nextButton1;  // those with a 1 are shown while carriages move
+Object leftBoard, middleBoard, rightBoard;                // behind the texts, and shown with them
 Text marksAlloted, marksObtained, statusLine, timeDisplay;
 Drawn drawn;
 
@@ -28,9 +28,9 @@ void drawHeading(const Sheet& sheet) {
   const Type* type = sheet.question->type();
   if (!type) return;
   Log::show(type->logLine);
-  const std::string number = std::to_string(ride.currentQuestion) + ". ";
+  const std::string number = std::to_string(session.currentQuestion) + ". ";
   const double room = 2 * (type->textY - carriageTop);
-  sheet.words(number + sheet.question->asked()["text"], {.size = 30, .width = 800}, room)
+  sheet.words(number + sheet.question->prompt()["text"], {.size = 30, .width = 800}, room)
       .at(472, type->textY);
 }
 
@@ -39,21 +39,21 @@ const Host host{.heading = drawHeading,
                 .sound = [](const std::string& name) { return resources / name; }};
 
 void showVerdict(const Question& question) {
-  const auto [picture, words] = !question.answer.attempted ? std::pair("normal", "NOT ATTEMPTED")
-                                : question.score().isAll() ? std::pair("happy", "CORRECT")
-                                                           : std::pair("sad", "WRONG");
+  const auto [picture, words] = !question.answer.attempted     ? std::pair("normal", "NOT ATTEMPTED")
+                                : question.score().isPerfect() ? std::pair("happy", "CORRECT")
+                                                               : std::pair("sad", "WRONG");
   face.picture(quizAssetFile(picture));
   statusLine.text("Status : "s + words);
   marksObtained.text("Marks Obtained : " +
-                     numberText(shownMarks(question.marksObtained(), question.marksAlloted())));
+                     formatNumber(shownMarks(question.marksObtained(), question.marksAlloted())));
 }
 
-void go(int direction) {
-  const int next = ride.currentQuestion + direction;
-  if (ride.halt != Halt::question || next < 1 || next > ride.totalQuestions()) return;
+void changeQuestion(int direction) {
+  const int next = session.currentQuestion + direction;
+  if (session.state != QuizState::question || next < 1 || next > session.totalQuestions()) return;
   removeQuestion();
-  ride.currentQuestion = next;
-  ride.halt = Halt::slide;
+  session.currentQuestion = next;
+  session.state = QuizState::slide;
   refreshControls();
   slide(direction, showQuestion);
 }
@@ -62,7 +62,7 @@ Object control(const std::string& name, double x, double y, std::function<void()
   return quizAsset(name).at(x, y).into(layers.controls).onRelease(std::move(act));
 }
 
-Text onBoard(Object& board, double x, double width = 1) {
+Text addBoard(Object& board, double x, double width = 1) {
   board = quizAsset("board").at(x, 32).scale(width, 1).into(layers.controls);
   return text("", {.size = 24}).at(x, 31).into(layers.controls);
 }
@@ -71,23 +71,23 @@ Text onBoard(Object& board, double x, double width = 1) {
 
 void buildBackButton() {
   backBtn = picture("assets/back.png").at(38, 36).into(layers.controls);
-  mustBeMeantAtFirst(backBtn).onRelease([] {
+  ignoreAccidentalTapsAtFirst(backBtn).onRelease([] {
     if (isTouchEnabled) goTo("topic_contents_layout");
   });
 }
 
 void buildControls() {
   quizAsset("train_bg_top").anchor(top).at(centreX, 0).into(layers.controls);
-  marksAlloted = onBoard(leftBoard, 205);
-  marksObtained = onBoard(middleBoard, 472);
-  timeDisplay = onBoard(rightBoard, 812, 1.55);
+  marksAlloted = addBoard(leftBoard, 205);
+  marksObtained = addBoard(middleBoard, 472);
+  timeDisplay = addBoard(rightBoard, 812, 1.55);
   statusLine = text("", {.size = 24}).at(812, 31).into(layers.controls);
   face = quizAsset("normal").at(974, 98).into(layers.controls);
 
   prevButton1 = quizAsset("prev_button2").at(62, 640).into(layers.controls);
   nextButton1 = quizAsset("next_button2").at(962, 640).into(layers.controls);
-  prevButton = control("prev_button1", 62, 640, [] { go(-1); });
-  nextButton = control("next_button1", 962, 640, [] { go(1); });
+  prevButton = control("prev_button1", 62, 640, [] { changeQuestion(-1); });
+  nextButton = control("next_button1", 962, 640, [] { changeQuestion(1); });
   submitBtn = control("submit_button", centreX, 645, submitQuiz);
   resultBtn = control("result_button", 962, 640, submitQuiz);
   backBtn.toFront();
@@ -95,30 +95,31 @@ void buildControls() {
 }
 
 void refreshControls() {
-  const bool asks = ride.halt == Halt::question, slides = ride.halt == Halt::slide;
-  const bool reviews = asks && ride.isReviewMode;
-  const bool isFirst = ride.currentQuestion == 1, isLast = ride.currentQuestion == ride.totalQuestions();
-  marksAlloted.visible(asks);
-  marksObtained.visible(reviews);
-  statusLine.visible(reviews);
-  face.visible(reviews);
-  const bool hurries = ride.minutes && !ride.isReviewMode && (asks || slides);
-  timeDisplay.visible(hurries);
-  leftBoard.visible(asks);
-  middleBoard.visible(reviews);
-  rightBoard.visible(reviews || hurries);
-  submitBtn.visible(asks && !reviews);
-  prevButton.visible(asks && !isFirst);
-  nextButton.visible(asks && !isLast);
-  resultBtn.visible(reviews && isLast);
-  prevButton1.visible(slides);
-  nextButton1.visible(slides);
-  backBtn.visible(!slides && (ride.halt != Halt::departure || ride.isReviewMode));
+  const bool isAsking = session.state == QuizState::question, isSliding = session.state == QuizState::slide;
+  const bool isReviewing = isAsking && session.isReviewMode;
+  const bool isFirst = session.currentQuestion == 1,
+             isLast = session.currentQuestion == session.totalQuestions();
+  marksAlloted.visible(isAsking);
+  marksObtained.visible(isReviewing);
+  statusLine.visible(isReviewing);
+  face.visible(isReviewing);
+  const bool hasCountdown = session.minutes && !session.isReviewMode && (isAsking || isSliding);
+  timeDisplay.visible(hasCountdown);
+  leftBoard.visible(isAsking);
+  middleBoard.visible(isReviewing);
+  rightBoard.visible(isReviewing || hasCountdown);
+  submitBtn.visible(isAsking && !isReviewing);
+  prevButton.visible(isAsking && !isFirst);
+  nextButton.visible(isAsking && !isLast);
+  resultBtn.visible(isReviewing && isLast);
+  prevButton1.visible(isSliding);
+  nextButton1.visible(isSliding);
+  backBtn.visible(!isSliding && (session.state != QuizState::departure || session.isReviewMode));
 }
 
 void startCountdown() {
-  if (!ride.minutes) return;
-  const int total = *ride.minutes * 60;
+  if (!session.minutes) return;
+  const int total = *session.minutes * 60;
   showTime(total);
   durationTimer = every(1000ms, total, [=](int second) {
     const int left = total - second;
@@ -132,10 +133,10 @@ void startCountdown() {
 }
 
 void showQuestion() {
-  Question& question = ride.question();
-  ride.halt = Halt::question;
-  drawn = draw(question, host, ride.isReviewMode, layers.question);
-  marksAlloted.text("Marks Alloted : " + numberText(question.marksAlloted()));
+  Question& question = session.question();
+  session.state = QuizState::question;
+  drawn = draw(question, host, session.isReviewMode, layers.question);
+  marksAlloted.text("Marks Alloted : " + formatNumber(question.marksAlloted()));
   showVerdict(question);
   refreshControls();
   if (!question.type()) {

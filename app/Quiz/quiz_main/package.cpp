@@ -1,7 +1,8 @@
-// A quiz's file lies among the documents, its pictures beside it or in the folder of the course. What isn't
-// there comes as a package, which is unpacked apart from all that the child has made. It goes when the quiz
-// is left; the file alone stays, for a day without a network, in a folder that holds nothing else: a course
-// may name any path.
+// Finds the quiz file and its pictures. They may be in the documents folder, the pictures beside the quiz
+// file or in the course's folder. Otherwise a package is downloaded and unpacked into a temporary folder, so
+// that it can't replace any of the child's files. This folder is deleted when the quiz is left. Only a copy
+// of the quiz file is kept, for use without a network. The copies have a folder of their own, because a
+// course may specify any path.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
@@ -16,17 +17,17 @@ namespace {
 const Path archive = documents / "quiz.zip", visits = temporary / "quiz";
 
 std::string quizXmlPath, quizImageFolder;
-std::function<void(const xmlNode&)> whenFound;
+std::function<void(const xmlNode&)> onFound;
 HttpCall request;
-Timer waiting;
+Timer waitTimer;
 int visit = 0;
 
-// Each visit has its own: the package of an earlier one may still be arriving.
-Path unpacked() { return visits / std::to_string(visit); }
+// The folder of the current visit. The package of an earlier one may still be unpacking.
+Path packageFolder() { return visits / std::to_string(visit); }
 
-// Two classes may call their quizzes alike, but each has a package of its own.
-Path kept() {
-  const std::string name = percentEncoded(quizPath + "/" + quizXmlPath);  // long where it isn't in A to Z
+// The copy of the quiz file. Its name contains the package's path, since classes may use equal file names.
+Path quizCopy() {
+  const std::string name = percentEncoded(quizPath + "/" + quizXmlPath);  // long for non-Latin names
   return documents / ("quizzes/" + (name.size() > 255 ? hex(md5(name)) : name));
 }
 
@@ -36,67 +37,78 @@ std::optional<xmlNode> readQuiz(const Path& file) {
   return quizRoot && !quizRoot->child.empty() ? quizRoot : std::nullopt;
 }
 
-std::optional<xmlNode> quizHere() {
-  auto quizRoot = readQuiz(kept());
+std::optional<xmlNode> findLocalQuiz() {
+  auto quizRoot = readQuiz(quizCopy());
   return quizRoot ? quizRoot : readQuiz(documents / quizXmlPath);
 }
 
-bool hasItsPictures(const xmlNode& element) {
+bool hasAllPictures(const xmlNode& element) {
   return (!element.has("image") || fileExists(resolveQuizImagePath(element["image"]))) &&
-         std::ranges::all_of(element.child, hasItsPictures);
+         std::ranges::all_of(element.child, hasAllPictures);
 }
 
 const std::string notFound = "Error: Quiz not found.";
 
-// An older quiz without its pictures is better than none.
+// Falls back to an older version of the quiz, even if its pictures are missing.
 void packageFailed(const std::string& message) {
-  if (auto quizRoot = quizHere()) return whenFound(*quizRoot);
+  if (auto quizRoot = findLocalQuiz()) return onFound(*quizRoot);
   toast->show(message, 5000ms);
   goTo("topic_contents_layout");
 }
 
 void zipListener(bool isError) {
   removeFile(archive);
-  auto quizRoot = isError ? std::nullopt : readQuiz(unpacked() / quizXmlPath);
+  auto quizRoot = isError ? std::nullopt : readQuiz(packageFolder() / quizXmlPath);
   if (!quizRoot) return packageFailed(notFound);
-  copyFile(unpacked() / quizXmlPath, kept());
-  whenFound(*quizRoot);
+  copyFile(packageFolder() / quizXmlPath, quizCopy());
+  onFound(*quizRoot);
 }
 
 void stopDownload() {
-  waiting.cancel();
+  waitTimer.cancel();
   if (!request.running()) return;
   request.cancel();
   Reader::startDownload();
 }
 
+void unpack() {
+  unzip(archive, packageFolder(), [started = visit, folder = packageFolder()](bool isError) {
+    if (started == visit)
+      zipListener(isError);
+    else
+      removeTree(folder);  // the quiz has been left meanwhile
+  });
+}
+
+void downloadEnded(const HttpResponse& response) {
+  waitTimer.cancel();
+  requestId = {};
+  Reader::startDownload();  // of a book that has been waiting
+  if (response.error == fileNotWritten)
+    return packageFailed("The quiz could not be saved. " + freeSpaceHint());
+  if (response.error.empty() && response.status < 500 && !response.ok()) return packageFailed(notFound);
+  if (!response.ok())
+    return packageFailed("The quiz could not be downloaded. Please check your Internet connection.");
+  unpack();
+}
+
+// Downloads the newest version. If an older one is complete, it is used instead of a long wait.
 void downloadQuizPackage(const std::string& address) {
-  const auto older = quizHere();
-  const bool isWhole = older && hasItsPictures(*older);  // then nobody waits long for a newer one
-  if (requestId.running()) {                             // a book comes first
-    if (isWhole) return whenFound(*older);
-    waiting = after(500ms, [=] { downloadQuizPackage(address); });
+  const auto older = findLocalQuiz();
+  const bool isComplete = older && hasAllPictures(*older);
+  if (requestId.running()) {  // a book's download has priority
+    if (isComplete) return onFound(*older);
+    waitTimer = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  if (isWhole)  // also by pictures that a power cut has left among the visits
-    waiting = after(5s, [=] {
+  if (isComplete)  // its pictures may be in `visits`, where a power failure has left them
+    waitTimer = after(5s, [=] {
       stopDownload();
-      whenFound(*older);
+      onFound(*older);
     });
   else
     removeTree(visits);
-  requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
-    waiting.cancel();
-    requestId = {};
-    Reader::startDownload();  // of a book that has waited meanwhile
-    if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
-    if (answer.error.empty() && answer.status < 500 && !answer.ok()) return packageFailed(notFound);
-    if (!answer.ok())
-      return packageFailed("The quiz could not be downloaded. Please check your Internet connection.");
-    unzip(archive, unpacked(), [asked = visit, folder = unpacked()](bool isError) {
-      asked == visit ? zipListener(isError) : void(removeTree(folder));
-    });
-  });
+  requestId = request = http({.url = address, .into = archive}, downloadEnded);
 }
 
 }  // namespace
@@ -111,25 +123,26 @@ std::string getXmlPath(const std::string& path, const std::string& separator) {
   return folder;
 }
 
-// A name with a folder counts from where packages are unpacked, any other one from the quiz.
+// A name with a folder is relative to the root of the package, any other name to the quiz file.
 Path resolveQuizImagePath(const std::string& value) {
   const std::string name = (value.find('/') == value.npos ? quizImageFolder : "") + value;
-  const std::string inCourse = user().name() + "_" + classCode + "/" + name;
-  for (auto& place : {documents / inCourse, documents / name, unpacked() / inCourse, unpacked() / name})
+  const std::string courseFile = user().name() + "_" + classCode + "/" + name;
+  for (auto& place :
+       {documents / courseFile, documents / name, packageFolder() / courseFile, packageFolder() / name})
     if (fileExists(place)) return place;
-  return documents / inCourse;
+  return documents / courseFile;
 }
 
 void loadQuiz(std::function<void(const xmlNode&)> found) {
-  whenFound = std::move(found);
+  onFound = std::move(found);
   quizXmlPath = folderName;
   quizImageFolder = getXmlPath(quizXmlPath, "/");
   if (!std::ranges::all_of(split(quizXmlPath, "/"), isPathPart)) {
     quizXmlPath.clear();
     return packageFailed(notFound);
   }
-  auto quizRoot = readQuiz(documents / quizXmlPath);  // the one that was kept may be an older one
-  if (quizRoot && (quizPath.empty() || hasItsPictures(*quizRoot))) return whenFound(*quizRoot);
+  auto quizRoot = readQuiz(documents / quizXmlPath);  // `quizCopy` may be outdated
+  if (quizRoot && (quizPath.empty() || hasAllPictures(*quizRoot))) return onFound(*quizRoot);
   const bool isLocal = deviceName == "Win32" && isOffline;
   downloadQuizPackage((isLocal ? localServerUrl : setting("webAddress") + "/VYP/") + quizPath);
 }

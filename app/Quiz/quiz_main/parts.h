@@ -1,24 +1,25 @@
-// What the parts of the quiz train share.
+// Shared by the source files of the classroom's quiz.
 #pragma once
 
 #include "app/Quiz/sheet.h"
 
 namespace app::Quiz::quiz_main {
 
-enum class Halt { start, departure, question, slide, result };
+enum class QuizState { start, departure, question, slide, result };
 
-struct Ride {  // a new one for each entry
+// The state of the quiz. It is reset whenever the quiz is opened.
+struct QuizSession {
   std::vector<Question> questions{};
-  std::optional<int> minutes{};  // for all of them; none: as long as it takes
+  std::optional<int> minutes{};  // the time limit of the whole quiz, if any
   int currentQuestion = 1;
-  bool isReviewMode = false;  // once it has been submitted
-  Halt halt = Halt::start;
+  bool isReviewMode = false;  // after the quiz has been submitted
+  QuizState state = QuizState::start;
   Voice fanfare{};
 
   Question& question() { return questions[currentQuestion - 1]; }
   int totalQuestions() const { return int(questions.size()); }
 };
-inline Ride ride;
+inline QuizSession session;
 
 // From the back to the front.
 struct Layers {
@@ -26,25 +27,26 @@ struct Layers {
 };
 inline Layers layers;
 
-// ---- Where the quiz comes from (package.cpp) ----
+// ---- Loading the quiz (package.cpp) ----
 void loadQuiz(std::function<void(const xmlNode& quizRoot)> found);
 void leaveQuiz();
 Path resolveQuizImagePath(const std::string& value);
+// Returns the folder of a path, such as "a/b/" for "a/b/quiz.xml".
 std::string getXmlPath(const std::string& path, const std::string& separator);
 
 // ---- The train (train.cpp) ----
 void buildTrain();
-// A button at the platform: the engine leaves, and then there is a carriage. What stands in the group goes
-// with the touch.
-Group offerTrip(const std::string& button, std::function<void()> then);
+// Shows a blinking button. When it is touched, the engine leaves, a carriage appears, and `then` is called.
+// All that has been added to the returned group is removed on the touch.
+Group showStartButton(const std::string& button, std::function<void()> then);
 void slide(int direction, std::function<void()> then);  // 1: the next carriage comes from the right
-void haltTrain();                                       // the engine is back, and no carriage is there
+void resetTrain();                                      // puts the engine back and removes the carriages
 void stopTrain();
 
 // ---- Questions (asking.cpp) ----
 void buildBackButton();
 void buildControls();
-void refreshControls();  // by the stage
+void refreshControls();  // shows those that fit `QuizSession::state`
 void startCountdown();
 void stopCountdown();
 void showQuestion();

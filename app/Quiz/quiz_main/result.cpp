@@ -1,4 +1,4 @@
-// What comes out in the end: marks, a grade and its stars. It is only shown; nobody else learns of it.
+// The result of the quiz: marks, a grade and its stars. It is only displayed, neither stored nor sent.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
@@ -9,8 +9,8 @@ namespace {
 
 struct Grade {
   const char* name = "";
-  double above = 0;     // this percentage,
-  bool orJust = false;  // or just as much
+  double limit = 0;          // the percentage that has to be exceeded
+  bool isInclusive = false;  // reaching it is enough
   int stars = 0;
 };
 constexpr std::array grades{Grade{"A+", 90, true, 5}, Grade{"A", 80, false, 5},  Grade{"B+", 70, false, 4},
@@ -24,7 +24,7 @@ struct Result {
   double percentage() const { return obtained / alloted * 100; }
   Grade grade() const {  // none for a quiz without marks
     auto reaches = [p = percentage()](const Grade& grade) {
-      return grade.orJust ? p >= grade.above : p > grade.above;
+      return grade.isInclusive ? p >= grade.limit : p > grade.limit;
     };
     auto found = std::ranges::find_if(grades, reaches);
     return found == grades.end() ? Grade{} : *found;
@@ -33,13 +33,13 @@ struct Result {
 
 Result countMarks() {
   Result result;
-  for (auto& question : ride.questions) {
+  for (auto& question : session.questions) {
     result.alloted += question.marksAlloted();
     if (!question.type()) continue;
     result.obtained += question.marksObtained();
     if (!question.answer.attempted)
       ++result.notAttempted;
-    else if (question.score().isAll())
+    else if (question.score().isPerfect())
       ++result.correct;
     else
       ++result.wrong;
@@ -59,17 +59,17 @@ void showBoard(const Result& result) {
     text(number, {.size = size, .colour = look::ink}).at(x, y).rotation(rotation).into(board);
   };
   double y = 368;
-  for (int count : {result.notAttempted, result.correct, result.wrong, ride.totalQuestions()}) {
+  for (int count : {result.notAttempted, result.correct, result.wrong, session.totalQuestions()}) {
     write(std::to_string(count), 396, y, 24);
     y += 40;
   }
-  write(numberText(result.obtained), 542, 402, 26, -9);
-  write(numberText(result.alloted), 542, 446, 26, -9);
+  write(formatNumber(result.obtained), 542, 402, 26, -9);
+  write(formatNumber(result.alloted), 542, 446, 26, -9);
   write(result.grade().name, 430, 246, 36, -9);
   stars.toFront();
 }
 
-// In a row below the grade.
+// Shows the earned stars in a row below the grade.
 void showStars(int count) {
   stars.remove();
   stars = group();
@@ -78,9 +78,9 @@ void showStars(int count) {
     quizAsset("star_gold").scale(0.66).at(430 + 50 * (i - (count - 1) / 2.), 310).into(stars);
 }
 
-// Many stars gather on the board and become those that were earned.
+// Many stars fly to the board and turn into the earned ones.
 void mergeStars(int earned) {
-  ride.fanfare = play("Quiz/quiz_asset/star_merge.mp3");
+  session.fanfare = play("Quiz/quiz_asset/star_merge.mp3");
   Group flying = group();
   flying.into(layers.controls);
   for (int i = 0; i < 40; ++i) {
@@ -97,18 +97,18 @@ void mergeStars(int earned) {
 }  // namespace
 
 void submitQuiz() {
-  const bool isFirstTime = !ride.isReviewMode;
-  removeQuestion();  // what is still being typed counts
+  const bool isFirstTime = !session.isReviewMode;
+  removeQuestion();  // also ends typing, so that the text counts
   stopCountdown();
-  haltTrain();
-  ride.isReviewMode = true;
-  ride.currentQuestion = 1;
-  ride.halt = Halt::result;
+  resetTrain();
+  session.isReviewMode = true;
+  session.currentQuestion = 1;
+  session.state = QuizState::result;
   refreshControls();
 
   const Result result = countMarks();
   showBoard(result);
-  offerTrip("review_button", showQuestion);
+  showStartButton("review_button", showQuestion);
   if (isFirstTime && result.percentage() > 20) mergeStars(result.grade().stars);
 }
 

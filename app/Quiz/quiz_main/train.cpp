@@ -1,14 +1,14 @@
-// The train and its way: the engine leaves in a cloud of stars, and questions come on carriages.
+// The train: the engine leaves in a cloud of stars, and each question has a carriage.
 #include "app/Quiz/quiz_main/parts.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
 
-constexpr double engineX = canvasWidth - 400, gone = -1418;  // the engine's left edge
+constexpr double engineX = canvasWidth - 400, hiddenX = -1418;  // positions of the engine's left edge
 constexpr double outOfView = 1222;
 
 Object engine;
-Group carriage;  // of the question that is asked
+Group carriage;  // of the current question
 Timer puffs, blinking;
 
 void puff(int number) {
@@ -19,7 +19,7 @@ void puff(int number) {
   move(star, {.xScale = 1, .yScale = 1, .alpha = 0}, 1500ms, {.then = [=] { star.remove(); }});
 }
 
-// Two pictures in turn.
+// Shows two pictures alternately.
 void blink(const Object& one, const Object& other, Ms time) {
   one.hide();
   blinking.cancel();
@@ -33,42 +33,44 @@ Group newCarriage() {
   Group made = group();
   made.into(layers.carriages);
   quizAsset("train").at(centreX, 362).into(made);
-  quizAsset(ride.isReviewMode ? "character2" : "character1").at(760, 641).scale(0.8).into(made);
+  quizAsset(session.isReviewMode ? "character2" : "character1").at(760, 641).scale(0.8).into(made);
   return made;
 }
 
 void depart(std::function<void()> then) {
-  ride.halt = Halt::departure;
+  session.state = QuizState::departure;
   refreshControls();
   puffs = every(25ms, 81, puff);
-  move(engine, {.x = gone}, 4000ms, {.then = std::move(then)});
+  move(engine, {.x = hiddenX}, 4000ms, {.then = std::move(then)});
 }
 
 }  // namespace
 
 void buildTrain() { engine = quizAsset("train_engine").anchor(left).at(engineX, 436).into(layers.train); }
 
-Group offerTrip(const std::string& button, std::function<void()> then) {
-  Group offer = group();
-  offer.into(layers.platform);
-  auto show = [=](const std::string& name) { return quizAsset(name).at(430, 606).scale(1.3).into(offer); };
-  const Group blinker = group();  // takes the touch: a picture may hide while the finger is down
-  blinker.into(offer);
+Group showStartButton(const std::string& button, std::function<void()> then) {
+  Group buttonGroup = group();
+  buttonGroup.into(layers.platform);
+  auto show = [=](const std::string& name) {
+    return quizAsset(name).at(430, 606).scale(1.3).into(buttonGroup);
+  };
+  const Group blinker = group();  // handles the touch, since its pictures are hidden in turn
+  blinker.into(buttonGroup);
   const Object one = show(button + "1").into(blinker), other = show(button + "2").into(blinker);
   blink(one, other, 500ms);
-  auto start = [=, offered = now()] {
-    if (now() - offered < 400ms) return;  // this touch was meant for what stood here before
+  auto start = [=, shownAt = now()] {
+    if (now() - shownAt < 400ms) return;  // the touch was meant for what was here before
     blinking.cancel();
-    removeAll(offer);
+    removeAll(buttonGroup);
     show("flag");
     depart([=] {
-      offer.remove();
+      buttonGroup.remove();
       carriage = newCarriage();
       then();
     });
   };
   blinker.onRelease(start);
-  return offer;
+  return buttonGroup;
 }
 
 void slide(int direction, std::function<void()> then) {
@@ -84,7 +86,7 @@ void slide(int direction, std::function<void()> then) {
   blink(hand("hand1"), hand("hand2"), 300ms);
 }
 
-void haltTrain() {
+void resetTrain() {
   blinking.cancel();
   removeAll(layers.carriages);
   engine.x(engineX);

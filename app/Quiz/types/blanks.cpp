@@ -1,4 +1,4 @@
-// Lines of text, and blanks between them for the words that are missing.
+// Lines of text, and blanks between them where the child types the missing words.
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
@@ -14,9 +14,8 @@ std::string lowerLatin(std::string_view text) {
   return lower;
 }
 
-// Some keyboards type a letter and its sign one after the other, and none has the apostrophe of printed
-// texts.
-std::string asWritten(const std::string& typed) {
+// Some keyboards produce a letter and its accent as two characters, and none has the typographic apostrophe.
+std::string normalized(const std::string& typed) {
   const std::string printed = "’";
   std::string word = composed(typed);
   for (std::size_t at; (at = word.find(printed)) != word.npos;) word.replace(at, printed.size(), "'");
@@ -25,28 +24,28 @@ std::string asWritten(const std::string& typed) {
 
 // What differs between the two quizzes.
 struct Rules {
-  std::string (*withoutCapitals)(std::string_view);  // which don't matter
-  double xOnWindows;                                 // of the blanks
-  bool isClosedInReview;
+  std::string (*toLower)(std::string_view);  // the comparison ignores case
+  double xOnWindows;                         // of the blanks
+  bool isReadOnlyInReview;
 };
 constexpr Rules onPage{lowerCase, 114, true}, inClass{lowerLatin, 214, false};
 const Rules& rulesOf(const Question& question) { return question.isOnPage ? onPage : inClass; }
 
 bool isRight(const Question& question, std::size_t row) {
   const auto& typed = question.answer.texts;
-  auto same = [&](const std::string& word) { return rulesOf(question).withoutCapitals(asWritten(word)); };
+  auto same = [&](const std::string& word) { return rulesOf(question).toLower(normalized(word)); };
   return row < typed.size() && same(typed[row]) == same(question.options()[row]["correct"]);
 }
 
-const std::string nothingYet = " ";
+const std::string emptyText = " ";
 
 }  // namespace
 
 Score scoreBlanks(const Question& question) {
-  Score score{.of = 0};
+  Score score{.maximum = 0};
   for (std::size_t row = 0; row < question.options().size(); ++row) {
     if (question.options()[row].name != "blankbox") continue;
-    ++score.of;
+    ++score.maximum;
     score.right += isRight(question, row);
   }
   return score;
@@ -55,17 +54,17 @@ Score scoreBlanks(const Question& question) {
 void drawBlanks(const Sheet& sheet) {
   const Question& question = *sheet.question;
   auto& rows = question.options();
-  sheet.answer().texts.resize(rows.size(), nothingYet);
+  sheet.answer().texts.resize(rows.size(), emptyText);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
-  constexpr double usual = 65, largest = 1.4;  // that much more, where there are few rows
-  const auto [firstY, step] = placeRows(question, usual * largest, 1);
-  const double letters = 30 * std::clamp(step / usual, 1., 1.25);
-  if (!sheet.isReview) sheet.friendBeside(114, letters);  // there the right words stand
+  constexpr double usualStep = 65, maxScale = 1.4;  // the factor for the distance if there are few rows
+  const auto [firstY, step] = placeRows(question, usualStep * maxScale, 1);
+  const double fontSize = 30 * std::clamp(step / usualStep, 1., 1.25);
+  if (!sheet.isReview) sheet.drawCompanion(114, fontSize);  // in review the right words are there
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = firstY + step * double(i);
     if (rows[i].name == "ques")
-      sheet.words(rows[i]["text"], {.size = letters, .width = 870}, step - 15).anchor(left).at(114, y);
+      sheet.words(rows[i]["text"], {.size = fontSize, .width = 870}, step - 15).anchor(left).at(114, y);
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
@@ -75,10 +74,10 @@ void drawBlanks(const Sheet& sheet) {
                                .bold = true,
                                .keyboard = Keyboard::exact});
     blank.anchor(left).at(x, y).into(sheet.ground);
-    blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
+    blank.text(typed == emptyText ? "" : typed).readOnly(sheet.isReview && rules.isReadOnlyInReview);
     blank.onInput([=](Input input) {
       if (input == Input::began) return;
-      if (input == Input::submitted) return endTyping();  // an on-screen keyboard covers the way on
+      if (input == Input::submitted) return endTyping();  // an on-screen keyboard covers the buttons
       sheet.answer().attempted = true;
       sheet.answer().texts[i] = blank.text();
     });

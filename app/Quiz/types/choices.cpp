@@ -1,5 +1,6 @@
-// One right option, several of them, or true and false. Options with a picture stand in a row with their box
-// below, the others in a column with their box to the left. All of an option takes the touch for its box.
+// Multiple choice with one or several right options, and true or false. Options with a picture form a row,
+// with their check boxes below; the others form a column, with their check boxes on the left. The whole
+// option can be touched, not only its box.
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
@@ -8,13 +9,13 @@
 namespace app::Quiz {
 namespace {
 
-constexpr double large = 42;  // letters
+constexpr double largeFont = 42;
 
 struct Look {
   std::string box;
   double boxScale = 1;
   double x = 174, y = 254, step = 80;  // of the boxes beside texts
-  double textX = 212;                  // where those texts begin
+  double textX = 212;                  // left edge of those texts
   double textWidth = 780, textWidthBesideImage = 420;
   double lonePictureY = 329;  // of a picture without a caption
   double imageY = 372;        // of the question's own picture
@@ -23,12 +24,12 @@ struct Look {
 bool isSingleRight(const Question& question, int option) {
   return option == ordinal(question.answers()["correct"]);
 }
-// Whatever the value says.
+// The attribute's value doesn't matter.
 bool isOneOfTheRight(const Question& question, int option) {
   return childOf(question.answers(), option - 1).has("correct");
 }
-// Pages take the words as they stand. In the classroom capitals don't matter, and where no option says what
-// is right, the first one is the affirmative.
+// On a page the texts have to be equal. In the classroom the comparison ignores case, and if no option
+// matches the right answer, the first option stands for true or yes.
 bool isTrue(const Question& question, int option) {
   auto words = [&](const std::string& text) { return question.isOnPage ? text : lowerCase(text); };
   const std::string correct = words(question.answers()["correct"]);
@@ -41,7 +42,7 @@ bool isTrue(const Question& question, int option) {
 // One of the three types, in the classroom and on a page.
 struct Kind {
   bool (*isRight)(const Question&, int option);
-  bool takesSeveral = false, hasPictures = true;
+  bool allowsSeveral = false, hasPictures = true;
   Look inClass, onPage;
 };
 const Kind single{
@@ -51,7 +52,7 @@ const Kind single{
         .box = "circle", .x = 84, .step = 100, .textX = 124, .textWidth = 750, .textWidthBesideImage = 400}};
 const Kind several{
     .isRight = isOneOfTheRight,
-    .takesSeveral = true,
+    .allowsSeveral = true,
     .inClass = {.box = "square", .boxScale = 1.2},
     .onPage = {
         .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92}};
@@ -64,9 +65,9 @@ bool isChosen(const Question& question, int option) {
   return std::ranges::count(question.answer.numbers, option) > 0;
 }
 
-void choose(Answer& answer, int option, bool takesSeveral) {
+void choose(Answer& answer, int option, bool allowsSeveral) {
   auto& chosen = answer.numbers;
-  if (!takesSeveral) {
+  if (!allowsSeveral) {
     chosen = {option};
   } else if (std::erase(chosen, option) == 0) {
     chosen.push_back(option);
@@ -81,22 +82,23 @@ struct Option {
   std::vector<Object> parts;
 };
 
-// Few short answers are written larger, beside the question's picture or somebody who thinks along.
+// Returns whether the answers get a larger font: up to four short texts, which leave space on their right for
+// the question's picture or an animal.
 bool areShort(const Question& question, const Look& look) {
-  const double end = question.asked()["image"].empty() ? 690 : 630;
+  const double end = question.prompt()["image"].empty() ? 690 : 630;
   const auto& options = question.options();
   return options.size() <= 4 &&
          std::ranges::none_of(options, [](auto& option) { return option.has("image"); }) &&
-         endOfLines(question, look.textX, large) < end;
+         rightEdgeOfTexts(question, look.textX, largeFont) < end;
 }
 
 constexpr double boxHeight = 50;
 
 double stepBetweenTexts(const Question& question, const Look& look) {
-  return stepWithin(answersEnd(question) - boxHeight / 2 - look.y, look.step, question.options().size());
+  return fittingStep(answersBottom(question) - boxHeight / 2 - look.y, look.step, question.options().size());
 }
 
-// Nothing to see, yet it is touched along with the picture above a box.
+// An invisible object that extends the touch area of a picture down to its box.
 Object columnBelow(const Object& picture, double end) {
   return rectangle(picture.width(), end - picture.y())
       .fill(clear)
@@ -105,7 +107,7 @@ Object columnBelow(const Object& picture, double end) {
       .into(picture.parent());
 }
 
-// What a picture stands on looks like the button that it is.
+// Draws a frame behind a picture, which makes it look like a button.
 void frame(const Object& picture, const Group& backdrop) {
   const double width = picture.width() + 16, height = picture.height() + 16;
   roundedRectangle(width, height, 20)
@@ -118,53 +120,67 @@ void frame(const Object& picture, const Group& backdrop) {
       .into(backdrop);
 }
 
-// Pictures and texts.
-std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPictures) {
-  const std::string image = sheet.question->asked()["image"];
-  const auto& told = sheet.question->options();
-  constexpr double first = 181, usual = 220;  // of the pictures
-  const double across = stepWithin(canvasWidth - 130 - first, usual, told.size()), size = across / usual,
-               down = stepBetweenTexts(*sheet.question, look);
+constexpr double pictureStep = 220;  // the distance between pictures if there is enough space
+
+Option drawPictureOption(const Sheet& sheet, const Look& look, const xmlNode& option, double x, double step) {
+  constexpr double boxY = 474;
+  const bool hasText = option.has("text");
+  const Object shown = fitWithin(sheet.picture(option["image"]), 200, hasText ? 180 : 200)
+                           .at(x, hasText ? 309 : look.lonePictureY);
+  const double scale = step / pictureStep;
+  shown.size(shown.width() * scale, shown.height() * scale);
+  frame(shown, sheet.backdrop);
+  Option drawn{x, boxY, true, {shown, columnBelow(shown, boxY)}};
+  if (hasText) {
+    const TextStyle style{.size = 25, .width = step - 8, .align = Align::centre};
+    drawn.parts.push_back(sheet.words(" " + option["text"], style, 40).at(x, 429));
+  }
+  return drawn;
+}
+
+Option drawTextOption(const Sheet& sheet, const Look& look, const xmlNode& option, double y, double step,
+                      double fontSize) {
+  const bool hasImage = !sheet.question->prompt()["image"].empty();
+  const TextStyle style{.size = fontSize, .width = hasImage ? look.textWidthBesideImage : look.textWidth};
+  const Text words = sheet.words(option["text"], style, step);
+  if (sheet.question->submitsOnTouch())
+    words.anchor(topLeft).at(look.textX, y - fontSize * 0.65);
+  else
+    words.anchor(left).at(look.textX, y);
+  return {look.x, y, false, {words}};
+}
+
+// Draws the question's own picture on the right of the texts. It is on the screen as a whole, and behind the
+// question's text.
+void drawQuestionPicture(const Sheet& sheet, const Look& look, double fontSize) {
+  constexpr double x = 757, gap = 10;
+  double end = look.textX + look.textWidthBesideImage;  // of the texts
+  if (end < x) end = std::min(end, rightEdgeOfTexts(*sheet.question, look.textX, fontSize));
+  const double width = std::clamp(2 * (x - gap - end), 230., 440.), height = std::min(380., 2 * look.imageY);
+  fitWithin(sheet.picture(sheet.question->prompt()["image"]), width, height)
+      .at(x, look.imageY)
+      .into(sheet.backdrop);
+}
+
+// Draws the pictures and texts of a question, without the boxes of its options.
+std::vector<Option> drawContent(const Sheet& sheet, const Look& look, bool hasPictures) {
+  const Question& question = *sheet.question;
+  const auto& elements = question.options();
+  const bool hasImage = !question.prompt()["image"].empty(), isLarge = areShort(question, look);
+  if (isLarge && !hasImage) sheet.drawCompanion(look.textX, largeFont);
+  constexpr double firstX = 181;  // of the pictures
+  const double stepX = fittingStep(canvasWidth - 130 - firstX, pictureStep, elements.size()),
+               stepY = stepBetweenTexts(question, look), fontSize = isLarge ? largeFont : 30;
   std::vector<Option> options;
-  const bool isLarge = areShort(*sheet.question, look);
-  if (isLarge && image.empty()) sheet.friendBeside(look.textX, large);
-  const double letters = isLarge ? large : 30;
   double offset = 0;
-  for (auto& option : told) {
-    if (hasPictures && option.has("image")) {
-      const double x = first + offset, y = 474;
-      const Object shown = within(sheet.picture(option["image"]), 200, option.has("text") ? 180 : 200)
-                               .at(x, option.has("text") ? 309 : look.lonePictureY);
-      shown.size(shown.width() * size, shown.height() * size);
-      frame(shown, sheet.backdrop);
-      options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
-      if (option.has("text"))
-        options.back().parts.push_back(
-            sheet.words(" " + option["text"], {.size = 25, .width = across - 8, .align = Align::centre}, 40)
-                .at(x, 429));
-      offset += across;
-    } else {
-      const double y = look.y + offset;
-      const TextStyle style{.size = letters,
-                            .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
-      const Text words = sheet.words(option["text"], style, down);
-      if (sheet.question->isAnsweredAtOnce())
-        words.anchor(topLeft).at(look.textX, y - letters * 0.65);
-      else
-        words.anchor(left).at(look.textX, y);
-      options.push_back({look.x, y, false, {words}});
-      offset += down;
-    }
+  for (auto& element : elements) {
+    const bool isPicture = hasPictures && element.has("image");
+    options.push_back(isPicture ? drawPictureOption(sheet, look, element, firstX + offset, stepX)
+                                : drawTextOption(sheet, look, element, look.y + offset, stepY, fontSize));
+    offset += isPicture ? stepX : stepY;
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
-  if (!image.empty() && (hasTexts || !hasPictures)) {  // within the screen, and behind the question's words
-    constexpr double x = 757, gap = 10;
-    double end = look.textX + look.textWidthBesideImage;
-    if (end < x) end = std::min(end, endOfLines(*sheet.question, look.textX, letters));
-    within(sheet.picture(image), std::clamp(2 * (x - gap - end), 230., 440.), std::min(380., 2 * look.imageY))
-        .at(x, look.imageY)
-        .into(sheet.backdrop);
-  }
+  if (hasImage && (hasTexts || !hasPictures)) drawQuestionPicture(sheet, look, fontSize);
   return options;
 }
 
@@ -174,20 +190,20 @@ void showChosen(const Question& question, const Group& marks) {
 
 void drawOptions(const Sheet& sheet, const Kind& kind) {
   const Look& look = sheet.question->isOnPage ? kind.onPage : kind.inClass;
-  const bool isAnsweredAtOnce = sheet.question->isAnsweredAtOnce();
-  std::vector<Option> options = drawWords(sheet, look, kind.hasPictures);
+  const bool submitsOnTouch = sheet.question->submitsOnTouch();
+  std::vector<Option> options = drawContent(sheet, look, kind.hasPictures);
   const double size = std::min(1., stepBetweenTexts(*sheet.question, look) / boxHeight);
   Group marks = group();
   for (int number = 1; auto& [x, y, _, parts] : options) {
     parts.push_back(sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale * size));
     sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale * size).into(marks);
     auto touched = [=, &kind] {
-      choose(sheet.answer(), number, kind.takesSeveral);
+      choose(sheet.answer(), number, kind.allowsSeveral);
       showChosen(*sheet.question, marks);
-      if (isAnsweredAtOnce) sheet.host->answered();
+      if (submitsOnTouch) sheet.host->answered();
     };
     for (auto& part : parts)
-      if (sheet.isReview && !isAnsweredAtOnce)
+      if (sheet.isReview && !submitsOnTouch)
         part.swallowTouches();
       else
         part.onRelease(touched, anywhere);
@@ -197,20 +213,20 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
   showChosen(*sheet.question, marks);
 
   if (!sheet.isReview) return;
-  constexpr double beside = 51;  // so that one still sees what was chosen
+  constexpr double signDistance = 51;  // keeps the box visible
   for (int number = 1; auto& [x, y, isBelowPicture, _] : options) {
     const bool isRight = kind.isRight(*sheet.question, number);
     if (isRight || isChosen(*sheet.question, number)) {
       if (isBelowPicture)
-        sheet.sign(isRight, x, y + beside).scale(size);
+        sheet.sign(isRight, x, y + signDistance).scale(size);
       else
-        sheet.sign(isRight, x - beside, y).scale(size);
+        sheet.sign(isRight, x - signDistance, y).scale(size);
     }
     ++number;
   }
 }
 
-Score oneRight(bool isRight) { return {.right = isRight, .of = 1}; }
+Score oneRight(bool isRight) { return {.right = isRight, .maximum = 1}; }
 int chosenOption(const Question& question) {
   return question.answer.numbers.empty() ? 0 : question.answer.numbers[0];
 }
@@ -223,12 +239,12 @@ Score scoreSingleAnswer(const Question& question) {
 }
 
 void drawMultipleAnswer(const Sheet& sheet) { drawOptions(sheet, several); }
-// A wrong choice takes a right one back.
+// A wrong choice cancels a right one.
 Score scoreMultipleAnswer(const Question& question) {
-  Score score{.of = 0};
+  Score score{.maximum = 0};
   for (int option = 1; option <= int(question.options().size()); ++option) {
     const bool isRight = isOneOfTheRight(question, option);
-    score.of += isRight;
+    score.maximum += isRight;
     if (isChosen(question, option)) score.right += isRight ? 1 : -1;
   }
   score.right = std::max(score.right, 0);

@@ -1,4 +1,4 @@
-// Lines of text, and boxes between them that open a list to choose from. One list is open at a time.
+// Lines of text, and drop-down lists between them. Only one list is open at a time.
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
@@ -10,19 +10,19 @@ namespace {
 struct Look {
   double width, height;  // of a box, and of each entry of its list
   double step;           // from row to row
-  double letters = 30;
+  double fontSize = 30;
 
-  Look scaled(double scale) const {  // small ones keep their width, and texts their letters
+  Look scaled(double scale) const {  // scaling down keeps the width and the font size
     const double wider = std::max(1.0, scale);
-    return {width * wider, height * scale, step * scale, letters * wider};
+    return {width * wider, height * scale, step * scale, fontSize * wider};
   }
 };
-constexpr Look ofTexts{240, 50, 50}, ofPictures{200, 75, 60};
-constexpr double largest = 1.4;  // that much more, where there are few rows
+constexpr Look textLook{240, 50, 50}, pictureLook{200, 75, 60};
+constexpr double maxScale = 1.4;  // the factor for the distance if there are few rows
 constexpr double boxX = 114;
 constexpr Colour rim{0.49, 0.35, 0.18};
 
-// The last entry of a question says it for all.
+// The last entry decides for the whole question.
 bool hasPictures(const Question& question) {
   bool pictures = false;
   for (auto& row : question.options())
@@ -31,9 +31,9 @@ bool hasPictures(const Question& question) {
   return pictures;
 }
 
-const Look& usualLook(const Question& question) { return hasPictures(question) ? ofPictures : ofTexts; }
+const Look& usualLook(const Question& question) { return hasPictures(question) ? pictureLook : textLook; }
 
-// What was chosen for a list, from 1 on; 0: nothing.
+// Returns the number of the chosen entry of a list, from 1 on, or 0 for none.
 int choice(const Question& question, std::size_t list) {
   const auto& chosen = question.answer.numbers;
   return list < chosen.size() ? chosen[list] : 0;
@@ -41,17 +41,17 @@ int choice(const Question& question, std::size_t list) {
 
 bool isRight(const Question& question, const xmlNode& box, std::size_t list) {
   const int chosen = choice(question, list);
-  const char* told = hasPictures(question) ? "image" : "text";
-  return chosen > 0 && childOf(box, chosen - 1)[told] == box["correct"];
+  const char* attribute = hasPictures(question) ? "image" : "text";
+  return chosen > 0 && childOf(box, chosen - 1)[attribute] == box["correct"];
 }
 
-// One box. Its group stands at the middle of its left edge; what is in it stands in one more.
+// A drop-down list. The origin of `place` is the middle of the box's left edge; `inside` holds its content.
 struct List {
   Sheet sheet;
   const xmlNode* box;
   std::size_t number;
   Look look;
-  Group place, inside, open;  // `open` is the open list, whichever box it hangs from
+  Group place, inside, open;  // `open`: the open list, shared by all boxes
 
   Object ground(const Group& into, double y = 0) const {
     return roundedRectangle(look.width, look.height, 14).anchor(left).at(0, y).into(into);
@@ -66,9 +66,9 @@ struct List {
   Object draw(const xmlNode& entry, const Group& into) const {
     const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
     const TextStyle style{
-        .size = look.letters, .width = look.width - 10, .colour = look::blue, .align = Align::centre};
+        .size = look.fontSize, .width = look.width - 10, .colour = look::blue, .align = Align::centre};
     Object drawn = isPicture ? picture(entry["image"])
-                             : Object(text(entry["text"], fitting(entry["text"], style, look.height)));
+                             : Object(text(entry["text"], shrinkToFit(entry["text"], style, look.height)));
     return drawn.x(look.width / 2).into(into);
   }
 
@@ -87,46 +87,47 @@ struct List {
     showChoice();
   }
 
-  // Below the box, or beside it where the last entries would lie on a button.
+  // Opens the list below the box, or beside it if the last entries would cover a button.
   void openList() const {
     constexpr double gap = 10;
-    const double entries = double(box->child.size()), end = answersEnd(*sheet.question);
+    const double entries = double(box->child.size()), end = answersBottom(*sheet.question);
     const double boxTop = place.y() - look.height / 2, boxEnd = place.y() + look.height / 2;
     const Look& usual = usualLook(*sheet.question);
     const bool isBelow = boxEnd + usual.height * entries <= end;
     const double room = end - (isBelow ? boxEnd : answersTop);
-    List entry = *this;
-    entry.look = usual.scaled(std::min(look.height, room / entries) / usual.height);
-    const auto [width, height, step, letters] = entry.look;
+    List entryBox = *this;  // the entries are drawn like the box, but may be smaller
+    entryBox.look = usual.scaled(std::min(look.height, room / entries) / usual.height);
+    const auto [width, height, step, fontSize] = entryBox.look;
 
     open.at(place.x(), place.y()).toFront();
-    mustBeMeant(button(open, 0, [shown = open] { removeAll(shown); }));  // quick fingers touch a box twice
+    ignoreAccidentalTaps(
+        button(open, 0, [shown = open] { removeAll(shown); }));  // a double tap must not close it
     const Group list = group().into(open);
     list.x(isBelow ? 0 : look.width + gap);
     list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - place.y());
     roundedRectangle(width, height * entries, 14).anchor(topLeft).stroke(rim, 3).into(list);
     for (int number = 1; number <= entries; ++number) {
       const double y = height * (number - 0.5);
-      entry.draw(box->child[number - 1], list).y(y);
-      entry.button(list, y, [chooser = *this, number] { chooser.choose(number); });
+      entryBox.draw(box->child[number - 1], list).y(y);
+      entryBox.button(list, y, [closed = *this, number] { closed.choose(number); });
     }
   }
 
-  // Over all that shows.
+  // An invisible button with the size of the box.
   Object button(const Group& into, double y, std::function<void()> act) const {
     return ground(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
   }
 
   void review() const {
-    const bool fits = isRight(*sheet.question, *box, number);
+    const bool isCorrect = isRight(*sheet.question, *box, number);
     const double x = place.x() + look.width, y = place.y();
-    sheet.sign(fits, x + 30, y);
-    if (fits) return;
+    sheet.sign(isCorrect, x + 30, y);
+    if (isCorrect) return;
     if (hasPictures(*sheet.question)) return void(picture((*box)["correct"]).anchor(left).at(x + 80, y));
     const std::string correct = (*box)["correct"];
     const double room = std::min(550.0, 980 - x - 80);
-    TextStyle style = fitting(correct, {.size = look.letters, .width = room}, look.height);
-    // Dark green between a green light and a yellow shadow.
+    TextStyle style = shrinkToFit(correct, {.size = look.fontSize, .width = room}, look.height);
+    // Dark green text, with a light green and a yellow shadow.
     for (auto [colour, down] :
          {std::pair(Colour{0, 1, 0, 0.3}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
       style.colour = colour;
@@ -138,22 +139,22 @@ struct List {
 }  // namespace
 
 Score scoreLists(const Question& question) {
-  Score score{.of = 0};
+  Score score{.maximum = 0};
   for (auto& row : question.options())
-    if (row.name == "optionbox") score.right += isRight(question, row, score.of++);
+    if (row.name == "optionbox") score.right += isRight(question, row, score.maximum++);
   return score;
 }
 
 void drawLists(const Sheet& sheet) {
   const Look& usual = usualLook(*sheet.question);
-  auto [y, step] = placeRows(*sheet.question, usual.step * largest, usual.height / usual.step);
+  auto [y, step] = placeRows(*sheet.question, usual.step * maxScale, usual.height / usual.step);
   const Look look = usual.scaled(step / usual.step);
   Group open = group();
   std::size_t count = 0;
-  if (!sheet.isReview) sheet.friendBeside(112, look.letters);  // there the right words stand
+  if (!sheet.isReview) sheet.drawCompanion(112, look.fontSize);  // in review the right words are there
   for (auto& row : sheet.question->options()) {
     if (row.name == "ques")
-      sheet.words(row["text"], {.size = look.letters, .width = 800}, step).at(centreX, y);
+      sheet.words(row["text"], {.size = look.fontSize, .width = 800}, step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));

@@ -1,4 +1,4 @@
-// Pictures that are dragged along their row, until they stand in the right order or each below its partner.
+// The child drags pictures along their row, into the right order or each below its partner.
 #include <algorithm>
 #include <numeric>
 
@@ -9,14 +9,14 @@ namespace {
 
 // What differs between the two quizzes.
 struct Look {
-  double cardWidth, partnerWidth;  // where a picture is missing, in a sequence and in pairs
-  double rim;                      // that two pictures may overlap before they change places
+  double cardWidth, partnerWidth;  // of a missing picture, in a sequence and in pairs
+  double margin;                   // of a picture, which may overlap without a swap
   double panelX;                   // of the child's wrong pairs
 };
 constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};
 const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }
 
-using Slots = std::vector<int>;  // of each picture, counted from the left
+using Slots = std::vector<int>;  // the slot of each picture, counted from the left
 
 struct Row {
   Anchor anchor;
@@ -25,14 +25,15 @@ struct Row {
 };
 constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower{left, 134, 200, 442};
 
-// What fits the number of pictures: 2, 3 or 4.
-struct Fit {
+// The layout for 2, 3 or 4 pictures.
+struct Layout {
   double arrowX, arrowScale;
   double panelWidth, panelX;  // of the right pairs beside the child's
 };
-constexpr std::array fits{Fit{352, 0.7, 220, 535}, Fit{442, 0.9, 330, 530}, Fit{512, 1, 435, 534}};
+constexpr std::array layouts{Layout{352, 0.7, 220, 535}, Layout{442, 0.9, 330, 530},
+                             Layout{512, 1, 435, 534}};
 int columns(std::size_t pictures) { return pictures == 3 || pictures == 4 ? int(pictures) : 2; }
-const Fit& fitOf(std::size_t pictures) { return fits[columns(pictures) - 2]; }
+const Layout& layoutOf(std::size_t pictures) { return layouts[columns(pictures) - 2]; }
 
 const std::vector<xmlNode>& pairs(const Question& question) { return childOf(question.answers(), 1).child; }
 
@@ -48,30 +49,31 @@ Slots inOrder(std::size_t count) {
 }
 
 Score countRight(const Slots& child, const Slots& right) {
-  Score score{.of = int(right.size())};
+  Score score{.maximum = int(right.size())};
   for (std::size_t i = 0; i < std::min(child.size(), right.size()); ++i) score.right += child[i] == right[i];
   return score;
 }
 
-std::vector<Object> lay(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Slots& slots,
-                        const Row& row, double scale = 1) {
-  std::vector<Object> laid;
+std::vector<Object> drawRow(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Slots& slots,
+                            const Row& row, double scale = 1) {
+  std::vector<Object> drawn;
   const bool isSequence = row.anchor == centre;
   const double width = isSequence ? lookOf(sheet).cardWidth : lookOf(sheet).partnerWidth;
   for (std::size_t i = 0; i < pictures.size(); ++i) {
-    laid.push_back(within(sheet.picture(pictures[i]["image"], width, 110), isSequence ? 175 : 158, 130));
-    laid.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
+    drawn.push_back(fitWithin(sheet.picture(pictures[i]["image"], width, 110), isSequence ? 175 : 158, 130));
+    drawn.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
   }
-  return laid;
+  return drawn;
 }
 
-// A picture that is pulled over another one takes its slot, and the other goes where this one came from.
-void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row& row) {
+// A picture that is dragged over another one swaps slots with it.
+void makeDraggable(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row& row) {
   Answer& answer = sheet.answer();
   if (!answer.attempted) answer.numbers = inOrder(pictures.size());
-  const auto items = lay(sheet, pictures, answer.numbers, row);
-  double rim = lookOf(sheet).rim;
-  for (auto& item : items) rim = std::min(rim, (item.width() - 40) / 2);  // small ones must meet, too
+  const auto items = drawRow(sheet, pictures, answer.numbers, row);
+  // Small pictures get a smaller margin. Otherwise they could never overlap.
+  double margin = lookOf(sheet).margin;
+  for (auto& item : items) margin = std::min(margin, (item.width() - 40) / 2);
   for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {
     items[dragged].onTouch([=](const Touch& touch) {
       Answer& answer = sheet.answer();
@@ -86,7 +88,7 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
       if (!touch.moved()) return;
       item.x(std::clamp(touch.x, row.slot(1), row.slot(4)));
       for (std::size_t other = 0; other < items.size(); ++other) {
-        if (other == dragged || !itemsOverlap(item, items[other], rim, 0)) continue;
+        if (other == dragged || !itemsOverlap(item, items[other], margin, 0)) continue;
         std::swap(slots[dragged], slots[other]);
         items[other].x(row.slot(slots[other]));
         answer.attempted = true;
@@ -101,13 +103,13 @@ void drawArrows(const Sheet& sheet, std::size_t count, const Row& row, double sc
     sheet.asset("twoarrow").at(row.slot(column), row.y).scale(scale, 0.4).rotation(90).swallowTouches();
 }
 
-// Small pairs on a ground of their own.
+// Draws small pairs on a panel.
 void drawPanel(const Sheet& sheet, Colour colour, double x, double firstX, const Slots& slots) {
   auto& partners = childOf(sheet.question->answers(), 0).child;
   auto row = [=](double x, double y) { return Row{left, x, 105, y}; };
-  sheet.band(colour, fitOf(slots.size()).panelWidth, 260).anchor(topLeft).at(x, 210);
-  lay(sheet, partners, inOrder(partners.size()), row(firstX, 267), 0.65);
-  lay(sheet, pairs(*sheet.question), slots, row(firstX, 417), 0.65);
+  sheet.band(colour, layoutOf(slots.size()).panelWidth, 260).anchor(topLeft).at(x, 210);
+  drawRow(sheet, partners, inOrder(partners.size()), row(firstX, 267), 0.65);
+  drawRow(sheet, pairs(*sheet.question), slots, row(firstX, 417), 0.65);
   drawArrows(sheet, slots.size(), row(firstX + 50, 342), 0.35);
 }
 
@@ -122,23 +124,23 @@ Score scorePairs(const Question& question) {
 
 void drawSequence(const Sheet& sheet) {
   auto& pictures = sheet.question->options();
-  const Fit& fit = fitOf(pictures.size());
-  Object arrow = sheet.asset("arrow").at(fit.arrowX, 462).scale(fit.arrowScale, 0.8).swallowTouches();
-  if (!sheet.isReview) return letDrag(sheet, pictures, sequence);
+  const Layout& layout = layoutOf(pictures.size());
+  Object arrow = sheet.asset("arrow").at(layout.arrowX, 462).scale(layout.arrowScale, 0.8).swallowTouches();
+  if (!sheet.isReview) return makeDraggable(sheet, pictures, sequence);
 
   const Answer& answer = sheet.answer();
   const Slots right = rightSlots(pictures);
   const double width = 180 * columns(pictures.size()) + 30;
-  if (!answer.attempted || sheet.question->score().isAll()) {
+  if (!answer.attempted || sheet.question->score().isPerfect()) {
     sheet.band(answer.attempted ? childsBlue : rightGreen, width, 170).anchor(topLeft).at(150, 257);
-    lay(sheet, pictures, right, sequence);
+    drawRow(sheet, pictures, right, sequence);
     if (answer.attempted) sheet.sign(true, 110, 330);
     return;
   }
   sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 208);
-  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 280}, 0.9);
+  drawRow(sheet, pictures, answer.numbers, {centre, 256, 180, 280}, 0.9);
   sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 379);
-  lay(sheet, pictures, right, {centre, 256, 180, 451}, 0.9);
+  drawRow(sheet, pictures, right, {centre, 256, 180, 451}, 0.9);
   for (std::size_t i = 0; i < right.size(); ++i)
     sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 366);
   arrow.y(542);
@@ -149,12 +151,12 @@ void drawPairs(const Sheet& sheet) {
   auto& pictures = pairs(*sheet.question);
   auto& partners = childOf(sheet.question->answers(), 0).child;
   const Slots right = rightSlots(pictures);
-  if (sheet.isReview && answer.attempted && !sheet.question->score().isAll()) {
-    const Fit& fit = fitOf(pictures.size());
+  if (sheet.isReview && answer.attempted && !sheet.question->score().isPerfect()) {
+    const Layout& layout = layoutOf(pictures.size());
     constexpr double gap = 6;
-    const double x = std::min(lookOf(sheet).panelX, fit.panelX - gap - fit.panelWidth);
+    const double x = std::min(lookOf(sheet).panelX, layout.panelX - gap - layout.panelWidth);
     drawPanel(sheet, childsBlue, x, x + 9, answer.numbers);
-    drawPanel(sheet, rightGreen, fit.panelX, 544, right);
+    drawPanel(sheet, rightGreen, layout.panelX, 544, right);
     for (std::size_t i = 0; i < right.size(); ++i)
       sheet.sign(answer.numbers[i] == right[i], x + 59 + 105 * (answer.numbers[i] - 1), 490);
     return;
@@ -163,10 +165,10 @@ void drawPairs(const Sheet& sheet) {
     sheet.band(answer.attempted ? childsBlue : rightGreen, 200 * columns(pictures.size()) - 10, 160)
         .anchor(topLeft)
         .at(120, 360);
-  lay(sheet, partners, inOrder(partners.size()), upper);
+  drawRow(sheet, partners, inOrder(partners.size()), upper);
   drawArrows(sheet, pictures.size(), {centre, 204, 200, 353}, 0.2);
-  if (!sheet.isReview) return letDrag(sheet, pictures, lower);
-  lay(sheet, pictures, right, lower);
+  if (!sheet.isReview) return makeDraggable(sheet, pictures, lower);
+  drawRow(sheet, pictures, right, lower);
   if (answer.attempted) sheet.sign(true, 90, 430);
 }
 

@@ -1,4 +1,4 @@
-// A picture with tiles on it: one of them covers the right spot.
+// A picture with tiles on it. One of them covers the right spot.
 #include "app/Quiz/types/types.h"
 
 namespace app::Quiz {
@@ -35,7 +35,7 @@ Score scoreHotspot(const Question& question) {
 void drawHotspot(const Sheet& sheet) {
   const Question& question = *sheet.question;
   auto& answers = question.answers();
-  sheet.answersPicture(centreX, 760);
+  sheet.drawAnswersPicture(centreX, 760);
   Group tiles = group();
   tiles.into(sheet.ground);
   for (int number = 1; auto& option : question.options()) {
@@ -45,12 +45,12 @@ void drawHotspot(const Sheet& sheet) {
     const bool isChosen = number == chosenTile(question), isRight = number == rightTile(question);
     if (sheet.isReview && (isChosen || isRight)) sheet.sign(isRight, tile.x(), tile.bounds().bottom + 15);
 
-    // Where a touch is the answer, the child can go on to try the tiles that are still blank.
-    const bool reacts = !sheet.isReview || (question.isAnsweredAtOnce() && !isChosen && !isRight);
+    // If a touch submits the answer, the child can still try the other tiles in review.
+    const bool reacts = !sheet.isReview || (question.submitsOnTouch() && !isChosen && !isRight);
     auto touched = [=] {
       sheet.answer() = {.attempted = true, .numbers = {number}};
       colourTiles(sheet, tiles);
-      if (sheet.question->isAnsweredAtOnce()) sheet.host->answered();
+      if (sheet.question->submitsOnTouch()) sheet.host->answered();
     };
     if (reacts)
       tile.onRelease(touched, anywhere);

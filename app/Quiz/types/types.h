@@ -1,25 +1,25 @@
-// The types of questions: each draws itself, for answering and for review, and counts what is right.
+// The types of questions. Each has a function that draws it, for answering or review, and one for its score.
 #pragma once
 
 #include "app/Quiz/sheet.h"
 
 namespace app::Quiz {
 
-using DrawsType = void(const Sheet&);
-using ScoresType = Score(const Question&);
+using DrawFunction = void(const Sheet&);
+using ScoreFunction = Score(const Question&);
 
-DrawsType drawSingleAnswer, drawMultipleAnswer, drawTrueFalse;  // choices.cpp
-ScoresType scoreSingleAnswer, scoreMultipleAnswer, scoreTrueFalse;
-DrawsType drawSequence, drawPairs;  // rows.cpp
-ScoresType scoreSequence, scorePairs;
-DrawsType drawBlanks;  // blanks.cpp
-ScoresType scoreBlanks;
-DrawsType drawLists;  // lists.cpp
-ScoresType scoreLists;
-DrawsType drawHotspot;  // tiles.cpp
-ScoresType scoreHotspot;
+DrawFunction drawSingleAnswer, drawMultipleAnswer, drawTrueFalse;  // choices.cpp
+ScoreFunction scoreSingleAnswer, scoreMultipleAnswer, scoreTrueFalse;
+DrawFunction drawSequence, drawPairs;  // rows.cpp
+ScoreFunction scoreSequence, scorePairs;
+DrawFunction drawBlanks;  // blanks.cpp
+ScoreFunction scoreBlanks;
+DrawFunction drawLists;  // lists.cpp
+ScoreFunction scoreLists;
+DrawFunction drawHotspot;  // tiles.cpp
+ScoreFunction scoreHotspot;
 int rightTile(const Question& question);  // 0: there is none
-DrawsType drawPlaces;                     // places.cpp
-ScoresType scorePlaces;
+DrawFunction drawPlaces;                  // places.cpp
+ScoreFunction scorePlaces;
 
 }  // namespace app::Quiz

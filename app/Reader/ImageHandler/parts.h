@@ -1,4 +1,4 @@
-// What the places, the taking and the help of photos share.
+// Declarations shared by the files of ImageHandler.
 #pragma once
 
 #include "app/Reader/ImageHandler.h"
@@ -7,34 +7,35 @@
 
 namespace app::Reader::ImageHandler {
 
-// ---- The places (slots.cpp) ----
-// One place of the open frame, by its position there.
+// ---- Photo slots (slots.cpp) ----
+// Returns a slot of the open frame by its index there.
 Json& slot(int index);
-Object viewOf(int index);
-std::string newName(int index);           // for a photo that is about to be saved
-Path photoFile(const std::string& name);  // where it stands
-// It has been saved. False: the book can't note whose it is, so that it would be lost one day.
-bool keepPhoto(int index, const std::string& name, double width);
+Object slotView(int index);
+std::string newPhotoName(int index);  // a unique name for a new photo
+Path photoFile(const std::string& name);
+// Puts a saved photo into its slot. Returns false if the slot list could not be written: the photo file would
+// then be deleted one day, since no slot names it.
+bool assignPhoto(int index, const std::string& name, double width);
 
 inline Overlay dialog;
 inline const std::string assets = "Reader/assets/";
 
-// ---- Taking and cutting out (taking.cpp) ----
-void offerSources(int index);
-void leaveTaking();
+// ---- Taking and cropping photos (taking.cpp) ----
+void showSourceDialog(int index);
+void closePhotoScreen();
 
-// ---- Fingers and help (fingers.cpp) ----
-// One finger drags it, two make it larger or smaller.
+// ---- Gestures and help (gestures.cpp) ----
+// Lets the child drag the object with one finger and resize it with two.
 enum class Change { place, size };
-void adjustable(const Object& object, std::function<void(Change)> changed);
+void makeAdjustable(const Object& object, std::function<void(Change)> changed);
 
 struct Help {
   const char* picture;
   double x, y;
   Ms wait{0};
-  double okBelow = 0;  // 0: it has no button, and leaves by itself
+  double okBelow = 0;  // distance of the OK button below the centre; 0: no button, the help closes by itself
 };
-void showHelp(Help help);  // in place of the one that shows or waits
+void showHelp(Help help);  // replaces the help that is shown or pending
 void closeHelp();
 
 }  // namespace app::Reader::ImageHandler

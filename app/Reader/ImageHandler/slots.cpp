@@ -1,4 +1,4 @@
-// The places for photos in a frame: what stands in each, and what a touch on it offers.
+// The photo slots of a frame: their pictures, and the dialogs that open at a tap.
 #include <algorithm>
 
 #include "app/Reader/ImageHandler/parts.h"
@@ -7,91 +7,91 @@
 
 namespace app::Reader::ImageHandler {
 
-using iBookEffects::effectPicture, iBookEffects::whole;
+using iBookEffects::effectPicture, iBookEffects::toInt;
 
 namespace {
 
-int pageNum = 0, frameNum = 0;  // from 1 on
-Group frame;                    // the places, below the frame's artwork
+int pageNum = 0, frameNum = 0;  // 1-based
+Group frame;                    // the slots, with the frame's artwork on top
 Object artwork;
 std::vector<Object> views;
-std::map<double, std::pair<int, std::string>> newPhotos;  // by person: the place, and the photo's name
-bool isAdjusted = false;  // a photo has moved or grown since the list was kept
-Timer closing;
+std::map<double, std::pair<int, std::string>> newPhotos;  // by person: the slot's index, and the photo's name
+bool isAdjusted = false;  // a photo was moved or resized since the list was saved
+Timer closeTimer;
 
-// The open frame's own list, or null.
+// Returns the slots of the open frame, or null.
 Json* slotList() {
-  auto inside = [](Json* list, int number) {
+  auto elementAt = [](Json* list, int number) {
     return list && list->is_array() && number > 0 && number <= int(list->size()) ? &(*list)[number - 1]
                                                                                  : nullptr;
   };
-  return inside(inside(&userImageData, pageNum), frameNum);
+  return elementAt(elementAt(&userImageData, pageNum), frameNum);
 }
 
-double value(const Json& slot, const char* name, double otherwise = 0) {
-  return numberAt(slot, name).value_or(otherwise);
+double value(const Json& slot, const char* name, double fallback = 0) {
+  return numberAt(slot, name).value_or(fallback);
 }
 double person(const Json& slot) { return value(slot, "num"); }
 bool isEmpty(const Json& slot) { return textAt(slot, "name").empty() || textAt(slot, "name") == "nil"; }
 
-// All places of a person, on every page.
-void eachOf(double who, const std::function<void(Json&)>& act) {
+// Calls `action` for all slots of a person, on every page.
+void forEachSlotOf(double personId, const std::function<void(Json&)>& action) {
   for (auto& page : userImageData)
     for (auto& slots : page)
       for (auto& slot : slots)
-        if (person(slot) == who) act(slot);
+        if (person(slot) == personId) action(slot);
 }
 
-// Now, since nobody knows how the app will end.
-bool keepList() {
+// Saves at once, because the app may be killed at any time.
+bool saveList() {
   isAdjusted = false;
-  const bool isKept = writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData));
-  if (!isKept) print("The book's photos could not be noted yet");
-  return isKept;
+  const bool isSaved = writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData));
+  if (!isSaved) print("The list of the book's photos could not be saved yet");
+  return isSaved;
 }
 
 void draw();
 
-void forget(double who) {
-  newPhotos.erase(who);
-  keepList();
+void finishRemoval(double personId) {
+  newPhotos.erase(personId);
+  saveList();
   draw();
 }
 
-void ask(const std::string& question, std::function<void()> yes) {
+void confirm(const std::string& question, std::function<void()> onYes) {
   dialog.open(assets + question, 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 44);
   dialog.button(assets + "no.png", 602, 446, [] { dialog.remove(); });
-  mustBeMeant(dialog.button(assets + "yes.png", 422, 446, [=] {
-    if (closing.running()) return;
-    yes();
-    closing = after(100ms, [] { dialog.remove(); });
+  ignoreAccidentalTaps(dialog.button(assets + "yes.png", 422, 446, [=] {
+    if (closeTimer.running()) return;
+    onYes();
+    closeTimer = after(100ms, [] { dialog.remove(); });
   }));
 }
 
 void removePhoto(int index) {
-  ask("delete_page.png", [=] {
+  confirm("delete_page.png", [=] {
     slot(index)["name"] = "nil";
-    forget(person(slot(index)));
+    finishRemoval(person(slot(index)));
   });
 }
 
 void removePerson(int index) {
-  ask("delete_all_page.png", [=] {
-    const double who = person(slot(index));
-    eachOf(who, [](Json& slot) {
+  confirm("delete_all_page.png", [=] {
+    const double personId = person(slot(index));
+    forEachSlotOf(personId, [](Json& slot) {
       if (textAt(slot, "name") == "nil") return;
       slot.update(
           {{"name", "nil"}, {"x", slot["defaultX"]}, {"y", slot["defaultY"]}, {"xScale", 1}, {"yScale", 1}});
     });
-    forget(who);
+    finishRemoval(personId);
   });
 }
 
 void edit(int index) {
-  const Object photo = viewOf(index);
+  const Object photo = slotView(index);
   photo.onTap([] {});
-  adjustable(photo, [=](Change change) {
+  makeAdjustable(photo, [=](Change change) {
     Json& place = slot(index);
     isAdjusted = true;
     if (change == Change::place) {
@@ -105,14 +105,14 @@ void edit(int index) {
   toast->show("Edit mode enabled - you can adjust your image position and scaling.", 3000ms);
 }
 
-void offerChanges(int index) {
+void showPhotoDialog(int index) {
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4).scale(1.3);
   dialog.closeButton(assets + "close_button.png", 52, 44);
-  auto button = [=](const char* file, double x, void (*act)(int)) {
-    mustBeMeant(dialog.button(assets + file, x, 390, [=] {
+  auto button = [=](const char* file, double x, void (*action)(int)) {
+    ignoreAccidentalTaps(dialog.button(assets + file, x, 390, [=] {
       dialog.remove();
-      act(index);
+      action(index);
     }));
   };
   button("edit_user_img.png", 342, edit);
@@ -123,7 +123,7 @@ void offerChanges(int index) {
 Object drawPhoto(int index, const Path& file, double width) {
   const Json& place = slot(index);
   return circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame).onTap([=] {
-    offerChanges(index);
+    showPhotoDialog(index);
   });
 }
 
@@ -141,9 +141,9 @@ Object drawSlot(int index) {
   const double x = value(place, "defaultX"), y = value(place, "defaultY");
   Object empty = picture(outline.starts_with("res/") ? Path(assets + outline.substr(4) + ".png")
                                                      : effectPicture(outline));
-  if (!empty.loaded()) empty.picture(assets + "face.png");  // other makers' books name pictures that we lack
+  if (!empty.loaded()) empty.picture(assets + "face.png");  // some books name pictures that the app lacks
   empty.at(x, y).scale(value(place, "defaultScaleX", 1), value(place, "defaultScaleY", 1)).into(frame);
-  return empty.onTap([=] { offerSources(index); });
+  return empty.onTap([=] { showSourceDialog(index); });
 }
 
 void draw() {
@@ -152,29 +152,36 @@ void draw() {
   artwork.toFront();
   if (isHelpShown) return;
   const Json& first = slot(0);
-  showHelp({"take_pic_help.png", value(first, "defaultX") - 20, value(first, "defaultY") + 150, 2000ms, 42});
+  showHelp({.picture = "take_pic_help.png",
+            .x = value(first, "defaultX") - 20,
+            .y = value(first, "defaultY") + 150,
+            .wait = 2000ms,
+            .okBelow = 42});
 }
 
 }  // namespace
 
 Json& slot(int index) { return (*slotList())[index]; }
-Object viewOf(int index) { return index < int(views.size()) ? views[index] : Object(); }
+Object slotView(int index) { return index < int(views.size()) ? views[index] : Object(); }
 Path photoFile(const std::string& name) { return bookFile("recordings/" + name + ".png"); }
 
-std::string newName(int index) {
+std::string newPhotoName(int index) {
   return "page" + std::to_string(pageNum) + "_f" + std::to_string(frameNum) + "_" +
-         numberText(person(slot(index))) + "_" + std::to_string(clockTime());
+         formatNumber(person(slot(index))) + "_" + std::to_string(unixTime());
 }
 
-bool keepPhoto(int index, const std::string& name, double width) {
+bool assignPhoto(int index, const std::string& name, double width) {
   const Json before = std::exchange(slot(index)["name"], name);
-  if (!keepList()) {
+  if (!saveList()) {
     slot(index)["name"] = before;
     return false;
   }
   newPhotos[person(slot(index))] = {index, name};
-  if (!isHelpShown)  // behind the bubble that tells of the saving
-    showHelp({"adjust_pic_help.png", value(slot(0), "x"), value(slot(0), "y") + 150, 2250ms});
+  if (!isHelpShown)  // after the toast about the saved photo
+    showHelp({.picture = "adjust_pic_help.png",
+              .x = value(slot(0), "x"),
+              .y = value(slot(0), "y") + 150,
+              .wait = 2250ms});
   isHelpShown = true;
   views[index].remove();
   views[index] = drawPhoto(index, photoFile(name), width);
@@ -184,8 +191,8 @@ bool keepPhoto(int index, const std::string& name, double width) {
 
 void init(const Effect& effect) {
   removeAll();
-  pageNum = whole(effect.number("pageNum", 0));
-  frameNum = whole(effect.number("frameNum", 0));
+  pageNum = toInt(effect.number("pageNum", 0));
+  frameNum = toInt(effect.number("frameNum", 0));
   const Json* slots = slotList();
   if (!slots || slots->empty()) return;
   frame = group();
@@ -195,22 +202,22 @@ void init(const Effect& effect) {
   if (std::ranges::any_of(*slots, [](auto& slot) { return textAt(slot, "name") != "none"; })) draw();
 }
 
-// A new photo also takes the person's places that are still empty, on all pages.
+// Also puts new photos into the person's empty slots on all pages.
 void removeAll() {
-  closing.cancel();
+  closeTimer.cancel();
   closeHelp();
-  leaveTaking();
+  closePhotoScreen();
   dialog.remove();
   if ((isAdjusted || !newPhotos.empty()) && slotList()) {
-    for (auto& [who, photo] : newPhotos) {
+    for (auto& [personId, photo] : newPhotos) {
       const Json& taken = slot(photo.first);
       const double xScale = value(taken, "xScale", 1), yScale = value(taken, "yScale", 1);
-      eachOf(who, [&](Json& slot) {
+      forEachSlotOf(personId, [&](Json& slot) {
         if (isEmpty(slot)) slot.update({{"name", photo.second}, {"xScale", xScale}, {"yScale", yScale}});
       });
     }
     newPhotos.clear();
-    keepList();
+    saveList();
   }
   views.clear();
   frame.remove();

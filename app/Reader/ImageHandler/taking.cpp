@@ -1,4 +1,4 @@
-// From the camera or the chooser to a face that is cut out and saved.
+// Takes or chooses a photo, lets the child crop the face, and saves it.
 #include <algorithm>
 
 #include "app/Reader/ImageHandler/parts.h"
@@ -7,24 +7,24 @@
 namespace app::Reader::ImageHandler {
 namespace {
 
-Group screen;  // black, and all that stands on it
+Group screen;  // a black layer with the photo and the buttons
 
-Path taken() { return bookFile("recordings/myImage.jpg"); }
+Path originalPhoto() { return bookFile("recordings/myImage.jpg"); }
 
 void goBack(int index) {
   screen.remove();
-  removeFile(taken());
-  viewOf(index).show();
+  removeFile(originalPhoto());
+  slotView(index).show();
 }
 
 void save(int index, const Object& photo, const Object& ring) {
   closeHelp();
-  const std::string name = newName(index);
+  const std::string name = newPhotoName(index);
   const double width = ring.width() * ring.xScale(), half = 0.9 * width / 2;
   const Box face{ring.x() - half, ring.y() - half, ring.x() + half, ring.y() + half};
   const bool isSaved = savePicture(photo, photoFile(name), {.area = face});
   goBack(index);
-  if (isSaved && keepPhoto(index, name, width)) {
+  if (isSaved && assignPhoto(index, name, width)) {
     toast->show("Image has been saved in the gallery", 2000ms);
   } else {
     removeFile(photoFile(name));
@@ -32,16 +32,16 @@ void save(int index, const Object& photo, const Object& ring) {
   }
 }
 
-void cut(int index) {
-  Object photo = picture(taken()).into(screen);
+void crop(int index) {
+  Object photo = picture(originalPhoto()).into(screen);
   if (!photo.loaded()) return goBack(index);
   photo.at(centreX, centreY);
   photo.scale(std::min({1.0, (canvasWidth - 50) / photo.width(), (canvasHeight - 50) / photo.height()}));
 
   Object ring = picture(assets + "crop_area.png").at(centreX, centreY).into(screen);
-  adjustable(ring, [=](Change) {  // its middle stays on the photo
-    const Box there = photo.bounds();
-    ring.at(std::clamp(ring.x(), there.left, there.right), std::clamp(ring.y(), there.top, there.bottom));
+  makeAdjustable(ring, [=](Change) {  // its centre stays on the photo
+    const Box box = photo.bounds();
+    ring.at(std::clamp(ring.x(), box.left, box.right), std::clamp(ring.y(), box.top, box.bottom));
   });
   auto button = [](const char* file, double x, std::function<void()> act) {
     picture(assets + file).at(x, 40).into(screen).onRelease(std::move(act));
@@ -51,12 +51,14 @@ void cut(int index) {
     closeHelp();
     goBack(index);
   });
-  if (!isHelpShown) showHelp({"adjust_crop_mask_help.png", centreX, centreY, 500ms, 46});
+  if (!isHelpShown)
+    showHelp(
+        {.picture = "adjust_crop_mask_help.png", .x = centreX, .y = centreY, .wait = 500ms, .okBelow = 46});
 }
 
 using Source = void (*)(const Path& into, std::function<void(Photo)> done, int largestSide);
 
-void bring(int index, Source source, bool isCamera) {
+void getPhoto(int index, Source source, bool isCamera) {
   dialog.remove();
   if (isCamera ? !hasCamera() : !hasPictureLibrary())
     return alert("Alert", "This device does not have a "s + (isCamera ? "camera." : "Image Gallery."),
@@ -66,14 +68,14 @@ void bring(int index, Source source, bool isCamera) {
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(black).swallowTouches().into(screen);
   Text loading = text("Loading image please wait...", {.size = 25}).at(centreX, canvasHeight - 30);
   loading.into(screen);
-  if (isCamera) viewOf(index).hide();
-  const Path into = taken();
+  if (isCamera) slotView(index).hide();
+  const Path into = originalPhoto();
   source(
       into,
       [=, waiting = screen](Photo photo) {
-        if (!waiting.exists()) return void(removeFile(into));  // the frame has been left
+        if (!waiting.exists()) return void(removeFile(into));  // the frame was closed meanwhile
         loading.remove();
-        if (photo == Photo::taken) return cut(index);
+        if (photo == Photo::taken) return crop(index);
         goBack(index);
         if (photo == Photo::failed)
           toast->show("This picture could not be opened. Please try another one.", 3000ms);
@@ -83,17 +85,18 @@ void bring(int index, Source source, bool isCamera) {
 
 }  // namespace
 
-void offerSources(int index) {
-  if (screen.exists()) return;  // a thumb has rested on another place until now
+void showSourceDialog(int index) {
+  if (screen.exists()) return;  // a finger was still holding another slot when the screen opened
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 34);
-  mustBeMeant(dialog.button(assets + "snap.png", 417, 372, [=] { bring(index, takePhoto, true); }));
-  mustBeMeant(
-      dialog.button(assets + "gallery_pick.png", 607, 372, [=] { bring(index, choosePhoto, false); }));
+  ignoreAccidentalTaps(
+      dialog.button(assets + "snap.png", 417, 372, [=] { getPhoto(index, takePhoto, true); }));
+  ignoreAccidentalTaps(
+      dialog.button(assets + "gallery_pick.png", 607, 372, [=] { getPhoto(index, choosePhoto, false); }));
 }
 
-void leaveTaking() { screen.remove(); }
+void closePhotoScreen() { screen.remove(); }
 
 bool isBusy() { return dialog.shown() || screen.exists(); }
 

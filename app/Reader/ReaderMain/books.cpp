@@ -1,8 +1,9 @@
-// The books on this device, in MyLibrary, and the catalogue that came with the app, in Books.
+// The books on this device (table MyLibrary) and the catalogue that is bundled with the app (table Books).
 #include <algorithm>
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/store_main.h"
+#include "app/databases.h"
 #include "app/main.h"
 
 namespace app::Reader {
@@ -17,6 +18,10 @@ Rows rowsOf(const std::string& objectId, const std::string& table) {
 std::optional<std::string> getBookStatus(const std::string& objectId, const std::string& table) {
   auto rows = rowsOf(objectId, table);
   return rows.empty() ? std::nullopt : std::optional(rows.back()["status"]);
+}
+
+bool setBookStatus(const std::string& objectId, const std::string& status) {
+  return updateDatabase("MyLibrary", status, objectId, "status");
 }
 
 bool isBookExists(const std::string& objectId, const std::string& table) {
@@ -57,7 +62,7 @@ std::optional<std::string> getBookIconNameWithId(const std::string& table, const
 
 bool getBookRatedStatus(const std::string& table, const std::string& objectId) {
   return std::ranges::any_of(rowsOf(objectId, table),
-                             [](auto& row) { return textNumber(row["rating"]).value_or(0) > 0; });
+                             [](auto& row) { return parseNumber(row["rating"]).value_or(0) > 0; });
 }
 
 int getDownloadedBooksCount() { return int(StorymintGlobalDb.rows("SELECT ID FROM Books").size()); }
@@ -67,10 +72,10 @@ std::string formatString(const std::string& text, std::string_view mode, const s
   const bool adds = mode == "addExtra", replaces = mode == "replace";
   if (!adds && !replaces && mode != "removeExtra") return "";
   const auto pieces = split(text, mark);
-  std::string made = pieces.front();
+  std::string result = pieces.front();
   for (std::size_t i = 1; i < pieces.size(); ++i)
-    made += (adds ? mark + insert : replaces ? insert : "") + pieces[i];
-  return made;
+    result += (adds ? mark + insert : replaces ? insert : "") + pieces[i];
+  return result;
 }
 
 void refreshCatalogue() {
@@ -79,24 +84,24 @@ void refreshCatalogue() {
       openDatabase(resources / (isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db")).rows(all);
   if (seed.empty() || std::ranges::equal(seed, StorymintGlobalDb.rows(all), {}, &Row::columns, &Row::columns))
     return;
-  StorymintGlobalDb.runAll([&] {
+  StorymintGlobalDb.runTransaction([&] {
     StorymintGlobalDb.run("DELETE FROM Books");
     for (auto& book : seed) {
-      std::string names, places;
+      std::string names, placeholders;
       std::vector<Value> values;
       for (auto& [name, value] : book.columns) {
         names += (values.empty() ? "" : ", ") + name;
-        places += values.empty() ? "?" : ", ?";
+        placeholders += values.empty() ? "?" : ", ?";
         values.push_back(value ? Value(*value) : Value(std::nullopt));
       }
-      StorymintGlobalDb.run("INSERT INTO Books (" + names + ") VALUES (" + places + ")", values);
+      StorymintGlobalDb.run("INSERT INTO Books (" + names + ") VALUES (" + placeholders + ")", values);
     }
     return true;
   });
 }
 
 Book bookFrom(const Row& row) {
-  auto number = [&](const char* column) { return textNumber(row[column]).value_or(0); };
+  auto number = [&](const char* column) { return parseNumber(row[column]).value_or(0); };
   return {.objectId = row["objectId"],
           .title = row["title"],
           .author = row["username"],

@@ -1,4 +1,4 @@
-// The books' covers, as files of the temporary folder: fetched one at a time for the page that is shown.
+// Book covers in the temporary folder, downloaded one at a time for the current page.
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/store_main.h"
@@ -10,25 +10,26 @@ namespace {
 
 HttpCall iconRequest;
 
-// Those of a list's first four pages stay on this device; the others go when the app ends.
+// Covers of a list's first four pages are stored permanently, all others until the app exits.
 constexpr int lastOffsetKept = 24;
-Path kept(const Book& book) { return temporary / book.bookIconName; }
-Path passing(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }
+Path permanentFile(const Book& book) { return temporary / book.bookIconName; }
+Path sessionFile(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }
 
-HttpCall fetch(const Book& book, const Path& file, std::function<void(const HttpAnswer&)> ended) {
-  return parseHandler->downloadIcon(book, file, [=](const HttpAnswer& answer) {
-    if (answer.ok() && !canBeShown(file)) removeFile(file);  // it is asked for again
-    ended(answer);
+HttpCall fetch(const Book& book, const Path& file, std::function<void(const HttpResponse&)> ended) {
+  return parseHandler->downloadIcon(book, file, [=](const HttpResponse& response) {
+    if (response.ok() && !isReadablePicture(file)) removeFile(file);  // so that it is requested again
+    ended(response);
   });
 }
 
-void arrived(const Book& book, const HttpAnswer& answer) {
+void handleResponse(const Book& book, const HttpResponse& response) {
   iconRequest = {};
-  if (!answer.error.empty())
-    toast->show(whyNotFetched(answer, "Error : Icon Download Failed. Please check your Internet connection."),
-                4000ms);
-  else if (answer.status >= 400)
-    toast->show("Error: Icon Download failed. Status: " + std::to_string(answer.status), 2000ms);
+  if (!response.error.empty())
+    toast->show(
+        downloadErrorText(response, "Error : Icon Download Failed. Please check your Internet connection."),
+        4000ms);
+  else if (response.status >= 400)
+    toast->show("Error: Icon Download failed. Status: " + std::to_string(response.status), 2000ms);
   else
     showCover(book);
   if (!iconDownloadQueue.empty()) iconDownloadQueue.erase(iconDownloadQueue.begin());
@@ -37,44 +38,44 @@ void arrived(const Book& book, const HttpAnswer& answer) {
 
 }  // namespace
 
-bool lacksCover(const Book& book) { return isPathPart(book.bookIconName) && !coverOf(book); }
+bool isCoverMissing(const Book& book) { return isPathPart(book.bookIconName) && !coverOf(book); }
 
 std::optional<Path> coverOf(const Book& book) {
   if (!isPathPart(book.bookIconName)) return std::nullopt;
-  for (auto& file : {kept(book), passing(book)})
+  for (auto& file : {permanentFile(book), sessionFile(book)})
     if (fileExists(file)) return file;
   return std::nullopt;
 }
 
 Object coverPicture(const Book& book) {
   constexpr double side = 150;
-  const Path standIn = "Reader/Icons/default_icon.png";
-  Object shown = picture(coverOf(book).value_or(standIn));
-  if (!shown.loaded()) shown.picture(standIn);
+  const Path placeholder = "Reader/Icons/default_icon.png";
+  Object shown = picture(coverOf(book).value_or(placeholder));
+  if (!shown.loaded()) shown.picture(placeholder);
   return shown.size(side, side);
 }
 
 void DownloadBookIconFile() {
   if (iconRequest.running() || iconDownloadQueue.empty()) return;
   const Book book = iconDownloadQueue.front();
-  iconRequest = fetch(book, offset > lastOffsetKept ? passing(book) : kept(book),
-                      [book](const HttpAnswer& answer) { arrived(book, answer); });
+  iconRequest = fetch(book, offset > lastOffsetKept ? sessionFile(book) : permanentFile(book),
+                      [book](const HttpResponse& response) { handleResponse(book, response); });
 }
 
-void forgetIconDownloads() {
+void cancelIconDownloads() {
   iconDownloadQueue.clear();
   std::exchange(iconRequest, {}).cancel();
 }
 
-void keepCover(const std::string& objectId) {
+void saveCover(const std::string& objectId) {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM MyLibrary WHERE objectId = ?", {objectId});
   if (rows.empty()) return;
   const Book book = bookFrom(rows.front());
   const auto cover = coverOf(book);
-  if (lacksCover(book))
-    fetch(book, kept(book), [](auto&) {});
-  else if (cover && *cover != kept(book))
-    copyFile(*cover, kept(book));
+  if (isCoverMissing(book))
+    fetch(book, permanentFile(book), [](auto&) {});
+  else if (cover && *cover != permanentFile(book))
+    copyFile(*cover, permanentFile(book));
 }
 
 }  // namespace app::Reader

@@ -1,11 +1,11 @@
-// Books on their way to this device, one at a time: fetched, unpacked, and marked in MyLibrary. Each answer
-// acts on the book that it belongs to, whatever the child has done meanwhile.
+// Downloads books one at a time: fetches the archive, unpacks it and updates the status in MyLibrary. Each
+// callback refers to its own download, since the child may have cancelled it or started another one
+// meanwhile.
 #include <algorithm>
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/store_main.h"
-#include "app/databases.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -24,62 +24,62 @@ struct Download {
   bool isAwaited() const { return !objectId.empty() && objectId == awaitedBook; }
 };
 using Job = std::shared_ptr<Download>;
-Job current;                 // none: the next one may start
-std::vector<Job> unpacking;  // also of books that were cancelled meanwhile
+Job current;                 // null: the next download may start
+std::vector<Job> unpacking;  // including cancelled downloads
 
 void setStatus(const std::string& objectId, const char* status) {
-  if (!updateDatabase("MyLibrary", status, objectId, "status")) toast->show(makeRoom(), 4000ms);
+  if (!setBookStatus(objectId, status)) toast->show(freeSpaceHint(), 4000ms);
 }
 
-void goOnAfter(const Job& job) {
-  if (current && current != job) return;  // the child has cancelled this one, and another has begun
+void startNextAfter(const Job& job) {
+  if (current && current != job) return;  // this download was cancelled, and another one has started
   current = nullptr;
   if (!downloadQueue.empty() && downloadQueue.front() == job->objectId)
     downloadQueue.erase(downloadQueue.begin());
   startDownload();
 }
 
-void failed(const Job& job, const std::string& message) {
+void fail(const Job& job, const std::string& message) {
   toast->show(message, 3000ms);
   if (job->isAwaited())
     closeReaderOnNetworkError();
   else
     setStatus(job->objectId, "NETWORK_ERR");
-  goOnAfter(job);
+  startNextAfter(job);
 }
 
-std::string reasonOf(const Job& job, const HttpAnswer& answer) {
-  if (answer.error == fileNotWritten) return "The book could not be saved. " + makeRoom();
+std::string errorMessage(const Job& job, const HttpResponse& response) {
+  if (response.error == fileNotWritten) return "The book could not be saved. " + freeSpaceHint();
   if (!job->isAwaited()) return "Error: Download of book failed. Please check your Internet connection.";
-  if (answer.error.empty()) return "Please check your network connection try again.";
+  if (response.error.empty()) return "Please check your network connection try again.";
   return "Error: Failed to download the book. Please check your Internet connection.";
 }
 
-// Of a book that was deleted in part, or of the version before. While one is being unpacked, it may still
-// become whole.
-void removeLeftPages(const std::string& objectId) {
+// Deletes leftover pages of a partly deleted book or of an older version. A book that is being unpacked is
+// skipped, since it may still become complete.
+void removeLeftoverPages(const std::string& objectId) {
   const bool isUnpacking = std::ranges::find(unpacking, objectId, &Download::objectId) != unpacking.end();
   if (isUnpacking || getBookStatus(objectId) != "") return;
   setStatus(objectId, "DELETING");
   removePages(objectId);
 }
 
-void unpacked(const Job& job, bool isError) {
+void finishUnpacking(const Job& job, bool isError) {
   std::erase(unpacking, job);
   removeFile(job->archive());
   if (isError) {
     const std::string message = "The book could not be unpacked. Perhaps this device is full.";
-    if (job->isAwaited()) return failed(job, message);
-    if (job != current) return removeLeftPages(job->objectId);  // the child has cancelled it
+    if (job->isAwaited()) return fail(job, message);
+    if (job != current) return removeLeftoverPages(job->objectId);  // it was cancelled meanwhile
     toast->show(message + " Please cancel it and download it again.", 6000ms);
     job->progress.isStuck = true;
     return refreshAppDetails();
   }
   setStatus(job->objectId, "DOWNLOADED");
-  keepCover(job->objectId);
+  saveCover(job->objectId);
   showDownloadedBooks();
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " Reader Book Downloaded");
-  goOnAfter(job);
+  startNextAfter(job);
   if (job->isAwaited()) openAwaitedBook();
 }
 
@@ -88,27 +88,28 @@ void unpack(const Job& job) {
   parseHandler->countDownload(job->objectId);
   unpacking.push_back(job);
   const Path book = readerFilesPath / job->folder;
-  if (!setPhotosAside(book)) return unpacked(job, true);
+  if (!backUpPhotoList(book)) return finishUnpacking(job, true);
   unzip(
       job->archive(), readerFilesPath / "",
-      [=](bool isError) { unpacked(job, isError || !bringPhotosBack(book)); },
+      [=](bool isError) { finishUnpacking(job, isError || !restorePhotoList(book)); },
       [folder = job->folder + "/"](std::string_view member) { return member.starts_with(folder); });
 }
 
-// When it was here before, it may have had another title or cover, or be of another type by now.
-void takeNews(const Book& book) {
+// Updates the book's row in MyLibrary. If the book was on this device before, its title, cover or type may
+// have changed in the store since.
+void updateRecord(const Book& book) {
   StorymintGlobalDb.run(
       "UPDATE MyLibrary SET title = ?, username = ?, bookType = ?, category = ?, language = ?, "
       "description = ?, bookVersion = ?, minReaderVersion = ?, bookIconUrl = ?, bookIconName = ? "
       "WHERE objectId = ?",
       {book.title, book.author, book.bookType, book.category, book.language, book.description,
        book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
-  renewAppDetails(book);
-  if (getBookStatus(book.objectId) == "DOWNLOADED") keepCover(book.objectId);  // the book was quicker
+  updateAppDetails(book);
+  if (getBookStatus(book.objectId) == "DOWNLOADED") saveCover(book.objectId);  // the download ended first
 }
 
 void start(const std::string& objectId) {
-  // Cancelled while it was unpacked, and wanted again: its archive is here.
+  // The book was cancelled while it was being unpacked, and is requested again: no new download is needed.
   auto same = std::ranges::find(unpacking, objectId, &Download::objectId);
   if (same != unpacking.end()) {
     current = *same;
@@ -117,7 +118,7 @@ void start(const std::string& objectId) {
   const std::string bookUrl = getUrl("MyLibrary", objectId, "book").value_or("");
   const auto folder = folderOf(bookUrl);
   const Job job = current = std::make_shared<Download>(objectId, folder.value_or(""));
-  if (!folder) return failed(job, "Error: Book not found.");
+  if (!folder) return fail(job, "Error: Book not found.");
 
   HttpEvents events;
   events.began = [job](auto&) { setStatus(job->objectId, "DOWNLOADING"); };
@@ -126,32 +127,32 @@ void start(const std::string& objectId) {
     job->progress = {int(100 * bytes / expected), expected};
     refreshAppDetails();
   };
-  events.ended = [job](const HttpAnswer& answer) {
-    if (answer.ok())
+  events.ended = [job](const HttpResponse& response) {
+    if (response.ok())
       unpack(job);
     else
-      failed(job, reasonOf(job, answer));
+      fail(job, errorMessage(job, response));
   };
-  parseHandler->queryBook(objectId, takeNews);
+  parseHandler->queryBook(objectId, updateRecord);
   requestId = job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }
 
 bool isInUse(const std::string& archive) {
-  auto isOf = [&](const Job& job) {
+  auto matches = [&](const Job& job) {
     return job && !job->progress.isStuck && archive == job->folder + ".zip";
   };
-  return isOf(current) || std::ranges::any_of(unpacking, isOf);
+  return matches(current) || std::ranges::any_of(unpacking, matches);
 }
 
 }  // namespace
 
 void scheduleDownloads(const Book& book) {
   const bool isForCourse = course::output != wholeLibrary;
-  const bool isNoted = isBookExists(book.objectId, "MyLibrary")
-                           ? updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
-                           : writeDatabase("MyLibrary", book, "DOWNLOAD", "false");
-  if (!isNoted) {
-    toast->show(makeRoom(), 4000ms);
+  const bool isStored = isBookExists(book.objectId, "MyLibrary")
+                            ? setBookStatus(book.objectId, "DOWNLOAD")
+                            : writeDatabase("MyLibrary", book, "DOWNLOAD", "false");
+  if (!isStored) {
+    toast->show(freeSpaceHint(), 4000ms);
     if (isForCourse) closeReaderOnNetworkError();
     return;
   }
@@ -159,7 +160,7 @@ void scheduleDownloads(const Book& book) {
     toast->show("Book with title '" + book.title + "' scheduled for download.", 2000ms);
     downloadQueue.push_back(book.objectId);
   } else {
-    if (current && current->progress.isStuck) current = nullptr;  // nobody can cancel it there
+    if (current && current->progress.isStuck) current = nullptr;  // a course has no button to cancel it
     downloadQueue.insert(downloadQueue.begin() + (current && !downloadQueue.empty()), book.objectId);
   }
   startDownload();
@@ -168,19 +169,21 @@ void scheduleDownloads(const Book& book) {
 void startDownload() {
   while (!current && !downloadQueue.empty() && !requestId.running()) {
     const std::string next = downloadQueue.front();
-    if (isWaiting(getBookStatus(next).value_or(""))) return start(next);
+    if (isDownloadPending(getBookStatus(next).value_or(""))) return start(next);
     downloadQueue.erase(downloadQueue.begin());
   }
 }
 
 void cancelDownload(const std::string& objectId) {
   const std::string status = getBookStatus(objectId).value_or("");
-  if (!isWaiting(status)) return;
-  const bool isAskedFor = status != "DOWNLOADING" && current && current->objectId == objectId;
-  if (status == "DOWNLOADING" || isAskedFor) stopDownload();
+  if (!isDownloadPending(status)) return;
+  const bool isRequested = status != "DOWNLOADING" && current && current->objectId == objectId;
+  // If the status "DOWNLOADING" is left from an earlier run of the app, this stops the download of another
+  // book. That one begins again when the queue is started next.
+  if (status == "DOWNLOADING" || isRequested) stopDownload();
   setStatus(objectId, "");
-  removeLeftPages(objectId);
-  if (isAskedFor) startDownload();  // it had not begun: the others don't wait for it
+  removeLeftoverPages(objectId);
+  if (isRequested) startDownload();  // this download had not begun yet, so the next one starts at once
 }
 
 void stopDownload() {
@@ -190,20 +193,20 @@ void stopDownload() {
 
 void getDownloadQueue(const std::string& table) {
   for (auto& row : StorymintGlobalDb.rows("SELECT objectId, status FROM " + table))
-    if (isWaiting(row["status"])) downloadQueue.push_back(row["objectId"]);
+    if (isDownloadPending(row["status"])) downloadQueue.push_back(row["objectId"]);
 }
 
 DownloadProgress progressOf(const std::string& objectId) {
   return current && current->objectId == objectId ? current->progress : DownloadProgress{.isStuck = true};
 }
 
-void removeLeftArchives() {
+void removeLeftoverArchives() {
   for (auto& name : listFolder(readerFilesPath / "")) {
     const bool isArchive = name.find("zip", 1) != name.npos || name.find("Zip", 1) != name.npos;
     if (!isArchive || isInUse(name)) continue;
-    const Path left = readerFilesPath / name;
-    if (fileExists(left)) removeFile(left);
-    if (folderExists(left) && listFolder(left).empty()) removeFolder(left);
+    const Path leftover = readerFilesPath / name;
+    if (fileExists(leftover)) removeFile(leftover);
+    if (folderExists(leftover) && listFolder(leftover).empty()) removeFolder(leftover);
   }
 }
 

@@ -1,5 +1,4 @@
-// The page of eight books that the shelves show: from this device, or from the last batch that the store
-// gave.
+// Loads a page of eight books for the shelves, from this device or from the latest batch of the store.
 #include <algorithm>
 
 #include "app/Reader/ReaderMain.h"
@@ -11,76 +10,79 @@
 namespace app::Reader {
 namespace {
 
-// "WHERE ..." in the making.
-struct Rule {
+// Builds an SQL condition with its values.
+struct Condition {
   std::string text = "1";
   std::vector<Value> values{};
 
-  Rule& also(const std::string& condition, const std::vector<Value>& with = {}) {
+  Condition& add(const std::string& condition, const std::vector<Value>& with = {}) {
     text += " AND " + condition;
     values.insert(values.end(), with.begin(), with.end());
     return *this;
   }
-  Rule& oneOf(const std::string& column, const std::vector<std::string>& allowed) {
-    std::string places;
-    for (std::size_t i = 0; i < allowed.size(); ++i) places += i ? ", ?" : "?";
-    return also(column + " IN (" + places + ")", {allowed.begin(), allowed.end()});
+  Condition& oneOf(const std::string& column, const std::vector<std::string>& allowed) {
+    std::string placeholders;
+    for (std::size_t i = 0; i < allowed.size(); ++i) placeholders += i ? ", ?" : "?";
+    return add(column + " IN (" + placeholders + ")", {allowed.begin(), allowed.end()});
   }
 };
 
-Value part(const std::string& text) { return "%" + trimmed(text) + "%"; }
+Value likePattern(const std::string& text) { return "%" + trimmed(text) + "%"; }
 
-// Books are printed with an apostrophe that keyboards don't have: any sign will do.
-const std::string typed = "lower(replace(replace(?, '''', '_'), '’', '_'))",
-                  titled = "lower(title) LIKE " + typed, written = "lower(username) LIKE " + typed;
+// Books are printed with a typographic apostrophe, which keyboards don't have: match any character there.
+const std::string pattern = "lower(replace(replace(?, '''', '_'), '’', '_'))",
+                  matchesTitle = "lower(title) LIKE " + pattern,
+                  matchesAuthor = "lower(username) LIKE " + pattern;
 
 // ---- My books ----
 
-Rule ownBooks() {
-  Rule rule;
-  rule.oneOf("status", {"DOWNLOADED", "DOWNLOADING"});
-  if (categoryChoice != "Allbooks") rule.also("category = ?", {categoryChoice});
+Condition ownBooks() {
+  Condition result;
+  result.oneOf("status", {"DOWNLOADED", "DOWNLOADING"});
+  if (categoryChoice != "Allbooks") result.add("category = ?", {categoryChoice});
   if (!titleChoice.empty() && !fullNameChoice.empty())
-    rule.also("(" + titled + " OR " + written + ")", {part(titleChoice), part(fullNameChoice)});
+    result.add("(" + matchesTitle + " OR " + matchesAuthor + ")",
+               {likePattern(titleChoice), likePattern(fullNameChoice)});
   else if (!titleChoice.empty())
-    rule.also(titled, {part(titleChoice)});
+    result.add(matchesTitle, {likePattern(titleChoice)});
   else if (!fullNameChoice.empty())
-    rule.also(written, {part(fullNameChoice)});
-  return rule;
+    result.add(matchesAuthor, {likePattern(fullNameChoice)});
+  return result;
 }
 
-// ---- The offline edition has all its books on the device ----
+// ---- Books of the offline edition, which are all on the device ----
 
-Rule offlineBooks() {
+Condition offlineBooks() {
   const bool isNew = currentTab == "newBooks", isSearched = !titleChoice.empty();
   const bool isAnimated = currentTab == "AnimatedBooks" || (isNew && typeSelected == "AnimatedBooks");
   const bool isOwnWork = currentTab == "MyCreations", isOnDevice = currentTab == "myBooks";
-  Rule rule;
+  Condition result;
   if (isOnDevice) {
-    rule.also("status = 'DOWNLOADED'");
-    if (categoryChoice != "Allbooks") rule.also("category = ?", {categoryChoice});
+    result.add("status = 'DOWNLOADED'");
+    if (categoryChoice != "Allbooks") result.add("category = ?", {categoryChoice});
   } else if (categoryChoice == "Allbooks" || currentTab == "featuredBooks" || currentTab == "Global") {
-    rule.oneOf("category", getCategoriesForSelectedItem());
+    result.oneOf("category", getCategoriesForSelectedItem());
   } else {
-    rule.also("category = ?", {categoryChoice});
+    result.add("category = ?", {categoryChoice});
   }
-  if (currentTab == "featuredBooks") rule.also("isFeatured = 'true'");
+  if (currentTab == "featuredBooks") result.add("isFeatured = 'true'");
   if (currentTab == "storyBooks" || currentTab == "Global" || (isNew && !isAnimated))
-    rule.also("isFeatured = ?", {isFeatured});
-  if (isOwnWork) rule.also("username = ?", {userName});
-  if (!isSearched) return rule;
-  if (isAnimated || isOwnWork) return rule.also(titled, {part(titleChoice)});
-  return rule.also("(" + titled + " OR " + written + ")", {part(titleChoice), part(titleChoice)});
+    result.add("isFeatured = ?", {isFeatured});
+  if (isOwnWork) result.add("username = ?", {userName});
+  if (!isSearched) return result;
+  if (isAnimated || isOwnWork) return result.add(matchesTitle, {likePattern(titleChoice)});
+  return result.add("(" + matchesTitle + " OR " + matchesAuthor + ")",
+                    {likePattern(titleChoice), likePattern(titleChoice)});
 }
 
 bool isOnDevice() { return isOffline || currentTab == "myBooks"; }
-Rule booksOnDevice() { return isOffline ? offlineBooks() : ownBooks(); }
+Condition booksOnDevice() { return isOffline ? offlineBooks() : ownBooks(); }
 
 void readPage() {
   const std::string order = !isOffline                 ? "rating * downloadCount DESC, ID"
                             : currentTab == "newBooks" ? "ID DESC"
                                                        : "ID";
-  Rule page = booksOnDevice();
+  Condition page = booksOnDevice();
   page.values.insert(page.values.end(), {Value(DBLimit), Value(offset)});
   for (auto& row : StorymintGlobalDb.rows(
            "SELECT * FROM MyLibrary WHERE " + page.text + " ORDER BY " + order + " LIMIT ? OFFSET ?",
@@ -91,26 +93,26 @@ void readPage() {
 
 // ---- The store ----
 
-// The key of the batch before the one that is here.
-std::string keyBefore() {
+// Returns the key of the previous batch.
+std::string previousKey() {
   const auto& keys = serverCurrentDownloadCount;
   return keys.size() > 1 ? keys[keys.size() - 2] : maxServerDownloadCount;
 }
 
-void askStore() {
+void queryStore() {
   StoreQuery query{.language = languageChoice == "All" ? "" : languageChoice,
-                   .pointer = isBackQuery ? keyBefore() : currentDownloadPointer,
+                   .pointer = isBackQuery ? previousKey() : currentDownloadPointer,
                    .isBack = isBackQuery,
                    .isFeatured = isFeatured == "true",
                    .title = titleChoice,
                    .fullname = fullNameChoice,
                    .newbooks = currentTab == "newBooks",
-                   .asking = toast->bubble("Connecting to Jubra N Grow Store...", 3000ms)};
+                   .progressToast = toast->bubble("Connecting to Jubra N Grow Store...", 3000ms)};
   if (categoryChoice != "Allbooks" && !globalSearchChoice) query.category = categoryChoice;
   if (!userName.empty()) {
     query.username = user().name();
   } else if (query.category == "AnimatedBooks" && query.title.empty() && query.fullname.empty()) {
-    // They say so in their titles.
+    // Animated books are marked in their titles.
     query.category = "";
     query.title = "- Animated";
   }
@@ -132,26 +134,25 @@ void loadData() {
   if (!isBackQuery)
     for (int i = std::max(offset, 0); i < std::min(offset + DBLimit, int(allBooksArr.size())); ++i)
       bookData.push_back(allBooksArr[i]);
-  if (bookData.empty()) askStore();
+  if (bookData.empty()) queryStore();
 }
 
 void getMaxRowsCount() {
   const int batch = int(allBooksArr.size());
-  MAX_ROW_COUNT =
-      batch == storeBatch ? batch + DBLimit : batch;  // a full one has a page behind it: the next batch's
+  MAX_ROW_COUNT = batch == batchSize ? batch + DBLimit : batch;  // a full batch is followed by another page
   if (!isOnDevice()) return;
-  const Rule all = booksOnDevice();
+  const Condition all = booksOnDevice();
   auto counted = StorymintGlobalDb.rows("SELECT count(*) AS n FROM MyLibrary WHERE " + all.text, all.values);
-  MAX_ROW_COUNT = counted.empty() ? 0 : int(textNumber(counted[0]["n"]).value_or(0));
+  MAX_ROW_COUNT = counted.empty() ? 0 : int(parseNumber(counted[0]["n"]).value_or(0));
 }
 
-void forgetStorePages() {
+void discardStorePages() {
   allBooksArr.clear();
   serverCurrentDownloadCount.clear();
   currentDownloadPointer = maxServerDownloadCount;
   offset = 0;
   isBackQuery = false;
-  parseHandler->forgetQuery();
+  parseHandler->ignorePendingReply();
 }
 
 }  // namespace app::Reader

@@ -6,37 +6,38 @@
 #include "app/Log.h"
 #include "app/Reader/iBookEffects/parts.h"
 #include "app/toast.h"
-#include "engine/sound/turns.h"
+#include "engine/sound/priority.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
 
-// The sound of the effect that began last. Once one has played, the next ones are silent until a stop.
+// The sound of the latest effect. After one has been played, the sounds of further effects are ignored until
+// an effect is stopped.
 Sound effectSound;
 std::optional<Voice> effectVoice;
 
-std::set<std::string> calledEffects;  // names that may still run
+std::set<std::string> calledEffects;  // names of effects that were started by touch and may still be running
 
 void end(const std::string& name) {
   calledEffects.erase(name);
-  const PageEffect* served = pageEffect(name);
-  if (served && served->player.stop) served->player.stop();
+  const PageEffect* found = pageEffect(name);
+  if (found && found->implementation.stop) found->implementation.stop();
 }
 
 void start(const Effect& effect) {
   const std::string name = effect["effectName"];
   if (name.empty() || name == "none") return;
-  const PageEffect* served = pageEffect(name);
-  if (!served) {
+  const PageEffect* found = pageEffect(name);
+  if (!found) {
     toast->show(
         "This page has enhanced effects, but your app version is old. Please update your app to have "
         "better experience of this book.",
         4000ms);
-  } else if (!hasAll(effect, served->needs)) {
-    if (served->isActivity) Log::show("Nil or Insufficient Parameters passed aborting..");
-  } else if (served->player.start) {
-    served->player.start(effect);
-    if (served->isActivity && gameHasBegun) gameHasBegun();
+  } else if (!hasAll(effect, found->requiredValues)) {
+    if (found->isActivity) Log::show("Nil or Insufficient Parameters passed aborting..");
+  } else if (found->implementation.start) {
+    found->implementation.start(effect);
+    if (found->isActivity && onGameStarted) onGameStarted();
   }
 }
 
@@ -45,14 +46,14 @@ void startWithSound(const Effect& effect, bool isTouched) {
   start(effect);
   if (!effectSound || effectVoice) return;
   effectVoice = play(effectSound);
-  if (isTouched) inFront(*effectVoice);
+  if (isTouched) prioritize(*effectVoice);
 }
 
 }  // namespace
 
 bool isGame(const std::string& effectName) {
-  const PageEffect* served = pageEffect(effectName);
-  return served && served->isActivity;
+  const PageEffect* found = pageEffect(effectName);
+  return found && found->isActivity;
 }
 
 void initialize(const Effect& effect, bool isTouched) {

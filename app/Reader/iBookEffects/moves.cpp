@@ -1,10 +1,10 @@
-// Pictures that go somewhere, grow, fade, bob, swap, blink and rock.
+// Pictures that move, scale, fade, bob, flip, blink and rock.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
 
-// The picture that an attribute names, in its place.
+// Adds the picture that the attribute `name` contains, at the position in the attributes `x` and `y`.
 Object show(const Effect& effect, std::string_view name, std::string_view x, std::string_view y, Run& run) {
   return run.add(picture(effectPicture(effect[name])).at(effect.number(x, 0), effect.number(y, 0)));
 }
@@ -14,7 +14,8 @@ void scale(const Object& picture, const Effect& effect, const std::string& x = "
   picture.scale(effect.number(x, 1), effect.number(y, 1));
 }
 
-// Up by `reach` and down by it: the first way is half as long as all others and takes as long.
+// Moves the picture up and down endlessly, by `reach` from the middle. The first move covers half the
+// distance of the others in the same time.
 void bob(const Object& picture, double middle, double reach, Ms time, Ms delay) {
   const double next = picture.y() > middle ? middle - reach : middle + reach;
   move(picture, {.y = next}, time, {.delay = delay, .then = [=] { bob(picture, middle, reach, time, 0ms); }});
@@ -27,16 +28,16 @@ void swap(const Object& one, const Object& other) {
 
 }  // namespace
 
-void goAcross(const Effect& effect, Run& run) {
+void moveStraight(const Effect& effect, Run& run) {
   move(show(effect, "pngName", "startX", "startY", run),
        {.x = effect.number("endX"), .y = effect.number("endY")}, effect.time("transitTime", 500ms));
 }
 
 void bam(const Effect& effect, Run& run) {
-  const bool isGiven = effect.has("xScale") && effect.has("yScale");
+  const bool hasScale = effect.has("xScale") && effect.has("yScale");
   move(show(effect, "pngName", "x", "y", run).scale(0.01),
-       {.xScale = isGiven ? effect.number("xScale", 1) : 1,
-        .yScale = isGiven ? effect.number("yScale", 1) : 1},
+       {.xScale = hasScale ? effect.number("xScale", 1) : 1,
+        .yScale = hasScale ? effect.number("yScale", 1) : 1},
        effect.time("transitTime"), {.delay = effect.time("delay")});
 }
 
@@ -54,8 +55,8 @@ void transitScale(const Effect& effect, Run& run) {
         .rotation = effect.number("rotation", 0),
         .alpha = fades ? effect.number("endAlpha") : std::nullopt},
        effect.time("transitTime"),
-       {.delay = effect.time("delay"), .then = [&run, leaves = effect["removeOnComplete"] == "true"] {
-          if (leaves) run.end();
+       {.delay = effect.time("delay"), .then = [&run, isRemoved = effect["removeOnComplete"] == "true"] {
+          if (isRemoved) run.end();
         }});
 }
 
@@ -85,7 +86,7 @@ void transitDissolve(const Effect& effect, Run& run) {
     picture.alpha(effect.number("startAlpha" + which, 1));
     move(picture, {.alpha = effect.number("endAlpha" + which)}, time, {.delay = delay});
   };
-  // The second one begins a little earlier, or ends earlier, so that both never fade at once.
+  // The fade of the second picture always ends 50 ms before that of the first one.
   fade("1", isTimed ? time : 500ms, isTimed ? delay : 0ms);
   fade("2", isTimed ? time : 450ms, isTimed ? delay - 50ms : 0ms);
 }
@@ -96,7 +97,7 @@ void fly(const Effect& effect, Run& run) {
   bob(picture, picture.y(), *effect.number("endYRange"), effect.time("transitTime"), effect.time("delay"));
 }
 
-// Started again once it has come to rest, it goes on. So does what blinks.
+// When started again after the last flip, it continues with the same pictures.
 void flip(const Effect& effect, Run& run) {
   if (run.pictures.empty()) {
     Object one = show(effect, "image1", "x", "y", run), other = show(effect, "image2", "x", "y", run);
@@ -112,11 +113,11 @@ void flip(const Effect& effect, Run& run) {
                            [&run](int) { swap(run.pictures[0], run.pictures[1]); });
 }
 
-// Started again once the pictures have arrived, they go on swapping where they are.
+// When started again after the pictures have arrived, they continue to swap in place.
 void flipAndMove(const Effect& effect, Run& run) {
   if (run.pictures.empty()) {
     const std::string number =
-        effect.has("pngNum") ? std::to_string(between(1, *effect.number("pngNum"))) : "";
+        effect.has("pngNum") ? std::to_string(randomBetween(1, *effect.number("pngNum"))) : "";
     for (auto name : {"image1", "image2"}) {
       Object picture = run.add(engine::picture(effectPicture(effect[name] + number)));
       picture.at(*effect.number("startX"), *effect.number("startY"));
@@ -130,6 +131,7 @@ void flipAndMove(const Effect& effect, Run& run) {
     run.timers[0] = every(200ms, [&run] { swap(run.pictures[0], run.pictures[1]); });
 }
 
+// When started again after the last blink, it starts from the beginning.
 void blink(const Effect& effect, Run& run) {
   if (!run.timers.empty() && run.timers[0].running()) return;
   run.begin();
@@ -147,9 +149,9 @@ void rockingChair(const Effect& effect, Run& run) {
   chair.anchor({*effect.number("xReference"), *effect.number("yReference")});
   const Ms time = effect.time("rateTime");
   run.timers.push_back(
-      repeat(time, effect.number("loop", 0), [=, &run, turn = *effect.number("rotation")](int swing) {
+      repeat(time, effect.number("loop", 0), [=, &run, angle = *effect.number("rotation")](int swing) {
         if (creak) run.play(creak);
-        move(chair, {.rotation = swing % 2 ? -turn : turn}, time);
+        move(chair, {.rotation = swing % 2 ? -angle : angle}, time);
       }));
 }
 

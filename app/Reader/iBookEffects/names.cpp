@@ -1,6 +1,6 @@
-// Every name that a book can ask for, and what serves it. A new effect begins here. An attribute that none
-// had before goes into the lists of `Reader/effect.cpp`, and of `Reader/quizHandler/rewards.cpp` when the
-// effect may reward an answer: what they don't name never reaches it.
+// All effects that books can use, with their implementations. To add an effect, start here. New attributes
+// have to be added to the lists in `Reader/effect.cpp`, and also in `Reader/quizHandler/rewards.cpp` if the
+// effect can be a reward for an answer: attributes that are not in these lists are ignored.
 #include <algorithm>
 
 #include "app/Reader/ImageHandler.h"
@@ -17,67 +17,69 @@ using namespace activities;
 constexpr bool activity = true;
 
 const std::vector<PageEffect>& all() {
-  static const std::vector<PageEffect> names{
+  static const std::vector<PageEffect> effects{
       // Swarms of small pictures
-      {"leafFall", "pngName pngNum xMin xMax yMin yMax", once(leafFall)},
-      {"leafRise", "pngName pngNum xMin xMax yMin yMax", once(leafRise)},
-      {"leafBlow", "pngName pngNum xMin xMax yMin yMax direction rotation endYRange", once(leafBlow)},
-      {"gemsFall", "pngName pngNum xMin xMax yMax x y", once(gemsFall)},
-      {"collect", "pngName pngNum xMin xMax yMin yMax x y", once(collect)},
-      {"magicStars", "pngName pngNum xMin xMax yMin yMax x y", once(magicStars)},
-      {"tears", "pngName x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max rate", once(tears)},
-      {"CampFire", "pngName xMin xMax yMin yMax", anew(campFire)},
+      {"leafFall", "pngName pngNum xMin xMax yMin yMax", ignoreRestarts(leafFall)},
+      {"leafRise", "pngName pngNum xMin xMax yMin yMax", ignoreRestarts(leafRise)},
+      {"leafBlow", "pngName pngNum xMin xMax yMin yMax direction rotation endYRange",
+       ignoreRestarts(leafBlow)},
+      {"gemsFall", "pngName pngNum xMin xMax yMax x y", ignoreRestarts(gemsFall)},
+      {"collect", "pngName pngNum xMin xMax yMin yMax x y", ignoreRestarts(collect)},
+      {"magicStars", "pngName pngNum xMin xMax yMin yMax x y", ignoreRestarts(magicStars)},
+      {"tears", "pngName x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max rate", ignoreRestarts(tears)},
+      {"CampFire", "pngName xMin xMax yMin yMax", allowRestarts(campFire)},
 
       // Pictures that move, change and blink
-      {"leftToRight", "pngName startX startY endX endY transitTime", once(goAcross)},
-      {"rightToLeft", "pngName startX startY endX endY", once(goAcross)},
-      {"topToDown", "pngName startX startY endX endY", once(goAcross)},
-      {"downToTop", "pngName startX startY endX endY", once(goAcross)},
-      {"bam", "pngName x y transitTime", once(bam)},
+      {"leftToRight", "pngName startX startY endX endY transitTime", ignoreRestarts(moveStraight)},
+      {"rightToLeft", "pngName startX startY endX endY", ignoreRestarts(moveStraight)},
+      {"topToDown", "pngName startX startY endX endY", ignoreRestarts(moveStraight)},
+      {"downToTop", "pngName startX startY endX endY", ignoreRestarts(moveStraight)},
+      {"bam", "pngName x y transitTime", ignoreRestarts(bam)},
       {"transitScale", "pngName startX startY endX endY endScaleX endScaleY delay transitTime",
-       once(transitScale)},
+       ignoreRestarts(transitScale)},
       {"transitNBackScale",
        "pngName startX startY endX endY startScaleX startScaleY endScaleX endScaleY transitTime",
-       once(transitNBackScale)},
+       ignoreRestarts(transitNBackScale)},
       {"transitDissolve", "pngName1 pngName2 x1 y1 x2 y2 startAlpha1 endAlpha1 startAlpha2 endAlpha2",
-       once(transitDissolve)},
-      {"fly", "pngName startX startY transitTime endYRange", once(fly)},
-      {"flip", "image1 image2 x y", anew(flip)},
-      {"flipAndMove", "image1 image2 startX startY endX endY transitTime", anew(flipAndMove)},
-      {"blink", "pngName x y rate loop", anew(blink)},
-      {"rockingChair", "chairImg x y xReference yReference rotation rateTime loop", once(rockingChair)},
+       ignoreRestarts(transitDissolve)},
+      {"fly", "pngName startX startY transitTime endYRange", ignoreRestarts(fly)},
+      {"flip", "image1 image2 x y", allowRestarts(flip)},
+      {"flipAndMove", "image1 image2 startX startY endX endY transitTime", allowRestarts(flipAndMove)},
+      {"blink", "pngName x y rate loop", allowRestarts(blink)},
+      {"rockingChair", "chairImg x y xReference yReference rotation rateTime loop",
+       ignoreRestarts(rockingChair)},
 
       // Lights and sparks
-      {"fire", "", once(flame)},
-      {"star", "", once(sparkle)},
-      {"wisp", "", once(wisps)},
+      {"fire", "", ignoreRestarts(flame)},
+      {"star", "", ignoreRestarts(sparkle)},
+      {"wisp", "", ignoreRestarts(wisps)},
       {"fountain", ""},
       {"evil", ""},
       {"spark", ""},
       {"fairyDust", ""},
 
       // Sprite sheets, and pictures to touch
-      {"spriteSheet", "pngName x y frameW frameH frameNum rateTime loopNum", once(spriteSheet)},
+      {"spriteSheet", "pngName x y frameW frameH frameNum rateTime loopNum", ignoreRestarts(spriteSheet)},
       {"randomSprite", "spriteImg xMin xMax yMin yMax frameW frameH frameNum rateTime loopNum",
-       once(randomSprite)},
+       ignoreRestarts(randomSprite)},
       {"touchToShoot", "x y touchImg touchImgX touchImgY spriteImg frameW frameH frameNum rateTime loopNum",
-       once(touchToShoot)},
+       ignoreRestarts(touchToShoot)},
       {"bubbleTouch",
        "pngName startX startY radius soundName spriteSheetName frameW frameH frameNum rateTime loopNum",
-       once(bubbleTouch)},
-      {"callOtherEffect", "touchImg touchImgX touchImgY", once(callOtherEffect)},
-      {"AppsPromotion", "pngName x y", once(appsPromotion)},
+       ignoreRestarts(bubbleTouch)},
+      {"callOtherEffect", "touchImg touchImgX touchImgY", ignoreRestarts(callOtherEffect)},
+      {"AppsPromotion", "pngName x y", ignoreRestarts(appsPromotion)},
 
       // Words and sounds
-      {"WordByWordTouch", "wordsArr", once(wordByWordTouch)},
-      {"WordHighlight", "wordRectArr", once(wordHighlight)},
-      {"ParaHighlight", "wordRectArr", once(paraHighlight)},
-      {"MultiObjectTouch", "rectArr", once(multiObjectTouch)},
-      {"WordDetection", "paraArr", once(wordDetection)},
-      {"sequentialSndPlay", "", soundsInTurn()},
+      {"WordByWordTouch", "wordsArr", ignoreRestarts(wordByWordTouch)},
+      {"WordHighlight", "wordRectArr", ignoreRestarts(wordHighlight)},
+      {"ParaHighlight", "wordRectArr", ignoreRestarts(paraHighlight)},
+      {"MultiObjectTouch", "rectArr", ignoreRestarts(multiObjectTouch)},
+      {"WordDetection", "paraArr", ignoreRestarts(wordDetection)},
+      {"sequentialSndPlay", "", soundSequence()},
 
-      // What children have made, characters, and the child's own photos
-      {"playCreatorAnimation", "creatorAnimArr", anew(creatorAnimations)},
+      // Content made by children, characters, and photo slots
+      {"playCreatorAnimation", "creatorAnimArr", allowRestarts(creatorAnimations)},
       {"CreatorPreview",
        "createArr",
        {[](auto& effect) { creatorPreview::initialize(effect.list("createArr"), pageScale); },
@@ -119,7 +121,7 @@ const std::vector<PageEffect>& all() {
       {"spellGamePlay", "", {learnWordHandler::init, learnWordHandler::removeItems}, activity},
       {"quiz", "", {quizHandler::init, quizHandler::removeItems}, activity},
   };
-  return names;
+  return effects;
 }
 
 }  // namespace

@@ -1,37 +1,38 @@
-// Sparks, rain, flames and lights. Fireworks and rain fill the whole page; no book asks for them by name yet.
+// Particle effects: sparks, rain, flames and lights. Fireworks and rain fill the whole page; they have no
+// effect name yet, so books can't use them.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
 
-Emitting add(Emitter how, Run& run) { return run.add(emitter(std::move(how))); }
+ParticleEmitter add(EmitterSettings options, Run& run) { return run.add(emitter(std::move(options))); }
 
-void burn(Emitter how, const Effect& effect, Run& run) {
-  how.x = effect.number("x", how.x);
-  how.y = effect.number("y", how.y);
-  add(std::move(how), run).start();
+void startEmitter(EmitterSettings options, const Effect& effect, Run& run) {
+  options.x = effect.number("x", options.x);
+  options.y = effect.number("y", options.y);
+  add(std::move(options), run).start();
 }
 
 }  // namespace
 
-void flame(const Effect& effect, Run& run) { burn(emitters::flame, effect, run); }
-void wisps(const Effect& effect, Run& run) { burn(emitters::wisps, effect, run); }
+void flame(const Effect& effect, Run& run) { startEmitter(emitters::flame, effect, run); }
+void wisps(const Effect& effect, Run& run) { startEmitter(emitters::wisps, effect, run); }
 
 void sparkle(const Effect& effect, Run& run) {
-  burn({.count = 3,
-        .every = 100ms,
-        .ring = 120,
-        .picture = "Reader/Textures/sparkle_particle.png",
-        .width = {30, 60},
-        .colours = {{1, 1, 250 / 255.0}},
-        .fadeIn = 200ms,
-        .life = 500ms},
-       effect, run);
+  startEmitter({.count = 3,
+                .every = 100ms,
+                .ring = 120,
+                .picture = "Reader/Textures/sparkle_particle.png",
+                .width = {30, 60},
+                .colours = {{1, 1, 250 / 255.0}},
+                .fadeIn = 200ms,
+                .life = 500ms},
+               effect, run);
 }
 
 // Shells rise from the bottom edge, and each bursts into six sparks.
 void fireworks(const Effect&, Run& run) {
-  Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
+  EmitterSettings mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
   mortar.colours = explosion.colours = pop.colours = {{0, 1, 0}};
   explosion.count = 6;
   explosion.fadeIn = 300ms;
@@ -59,7 +60,7 @@ void fireworks(const Effect&, Run& run) {
 }
 
 void rainfall(const Effect&, Run& run) {
-  Emitter rain = emitters::rain, drop = emitters::rain;
+  EmitterSettings rain = emitters::rain, drop = emitters::rain;
   rain.picture = drop.picture = "Reader/Textures/generic_particle.png";
   rain.rotation = 10;
   drop.within.reset();

@@ -7,22 +7,22 @@
 
 namespace app::Reader::iBookEffects {
 
-Player once(void (*start)(const Effect&, Run&)) {
+Implementation ignoreRestarts(void (*start)(const Effect&, Run&)) {
   auto run = std::make_shared<Run>();
   return {.start =
               [=](const Effect& effect) {
-                if (!run->isEmpty() && !run->hasPlayed()) return;
+                if (!run->isEmpty() && !run->hasFinished()) return;
                 run->begin();
                 start(effect, *run);
               },
           .stop = [=] { run->end(); }};
 }
 
-Player anew(void (*start)(const Effect&, Run&)) {
+Implementation allowRestarts(void (*start)(const Effect&, Run&)) {
   auto run = std::make_shared<Run>();
   return {.start =
               [=](const Effect& effect) {
-                if (!run->isOn()) run->begin();
+                if (!run->isRunning()) run->begin();
                 start(effect, *run);
               },
           .stop = [=] { run->end(); }};
@@ -33,18 +33,18 @@ bool hasAll(const Attributes& entry, std::string_view names) {
 }
 bool hasAll(const Effect& effect, std::string_view names) {
   return names.empty() ||
-         std::ranges::all_of(split(names, " "), [&](auto& name) { return effect.gives(name); });
+         std::ranges::all_of(split(names, " "), [&](auto& name) { return effect.hasValueOrList(name); });
 }
 
 Path effectPicture(const std::string& name) { return effectFile(name + ".png"); }
 
-int whole(double number) { return int(std::clamp(number, -1e6, 1e6)); }
+int toInt(double number) { return int(std::clamp(number, -1e6, 1e6)); }
 
-int between(double from, double to) { return random(whole(std::ceil(from)), whole(std::floor(to))); }
+int randomBetween(double from, double to) { return random(toInt(std::ceil(from)), toInt(std::floor(to))); }
 
 Timer repeat(Ms interval, double times, std::function<void(int)> act) {
   if (times < 1) return every(interval, std::move(act));
-  return every(interval, whole(times), std::move(act));
+  return every(interval, toInt(times), std::move(act));
 }
 
 }  // namespace app::Reader::iBookEffects

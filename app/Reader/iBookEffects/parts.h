@@ -1,4 +1,4 @@
-// What page effects are made of.
+// Types and functions that all page effects use.
 #pragma once
 
 #include "app/Reader/convertXml.h"
@@ -6,56 +6,57 @@
 
 namespace app::Reader::iBookEffects {
 
-// Who serves a name.
-struct Player {
+// The implementation of an effect.
+struct Implementation {
   std::function<void(const Effect&)> start{};
   std::function<void()> stop{};
 };
 
-// A name that a book can ask for.
+// An effect that books can use.
 struct PageEffect {
   std::string_view name;
-  std::string_view needs;   // values and lists without which it doesn't start
-  Player player{};          // empty: it is silent
-  bool isActivity = false;  // it covers the page, and what it lacks is told in the log
+  std::string_view requiredValues;  // required values and lists, separated by spaces
+  Implementation implementation{};  // empty: the effect does nothing
+  bool isActivity = false;          // covers the page; missing values are logged
 };
-const PageEffect* pageEffect(std::string_view name);  // none of that name: null
+const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 
-// Starts an effect for a child's touch. It goes on until the book is closed or another one of its name
-// begins.
+// Starts an effect because the child has touched something. It runs until the book is closed (a game: until
+// the frame is closed) or another effect of the same name starts.
 void callEffect(const Effect& effect);
 
-// An effect that starts only when it isn't running, and leaves nothing behind.
-Player once(void (*start)(const Effect&, Run&));
-// One that takes every start.
-Player anew(void (*start)(const Effect&, Run&));
+// Returns an effect that ignores further starts while it is running.
+Implementation ignoreRestarts(void (*start)(const Effect&, Run&));
+// Returns an effect that calls `start` for each start, also while it is running.
+Implementation allowRestarts(void (*start)(const Effect&, Run&));
 
-// Whether values of these names, or lists of an effect, are there. Blanks stand between them.
+// Returns whether all of these values (or lists, for an effect) exist. The names are separated by spaces.
 bool hasAll(const Attributes& entry, std::string_view names);
 bool hasAll(const Effect& effect, std::string_view names);
 
 // ---- The open book's files ----
-Path effectPicture(const std::string& name);  // "leaf1" in the book's folder of effects
+Path effectPicture(const std::string& name);  // "leaf1": effects/leaf1.png in the book's folder
 
 // ---- Numbers from a book ----
-int whole(double number);
-int between(double from, double to);  // by chance, both ends included
-// How often a timer fires: 0 stands for without end.
+int toInt(double number);
+int randomBetween(double from, double to);  // random, both ends included
+// Starts a timer that fires `times` times, or endlessly for 0.
 Timer repeat(Ms interval, double times, std::function<void(int firing)> act);
 
-// The still picture that some effects lay over the page; none when the book names none.
+// Adds the static picture that some effects show above the page. Returns an empty object if the book names
+// none.
 Object addOverlay(const Effect& effect, Run& run);
 
-// ---- The families, by file ----
+// ---- The effects by file ----
 using Start = void(const Effect&, Run&);
 Start leafFall, leafRise, leafBlow, gemsFall, collect, magicStars, campFire, tears;  // swarms.cpp
-Start goAcross, bam, transitScale, transitNBackScale, transitDissolve, fly, flip, flipAndMove, blink,
+Start moveStraight, bam, transitScale, transitNBackScale, transitDissolve, fly, flip, flipAndMove, blink,
     rockingChair;                                                                      // moves.cpp
 Start flame, sparkle, wisps, fireworks, rainfall;                                      // particles.cpp
 Start spriteSheet, randomSprite, touchToShoot, bubbleTouch;                            // sprites.cpp
 Start creatorAnimations;                                                               // replays.cpp
 Start callOtherEffect, appsPromotion;                                                  // touches.cpp
 Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetection;  // texts.cpp
-Player soundsInTurn();                                                                 // sounds.cpp
+Implementation soundSequence();                                                        // sounds.cpp
 
 }  // namespace app::Reader::iBookEffects

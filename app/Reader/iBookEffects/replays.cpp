@@ -1,4 +1,4 @@
-// Replays on a book's page what a child has recorded in the creator.
+// Replays the effects that a child has recorded in the creator on a book's page.
 #include <cmath>
 
 #include "app/Reader/iBookEffects/parts.h"
@@ -29,7 +29,7 @@ objectAnimation recording(const Attributes& entry) {
 }  // namespace
 
 void creatorAnimations(const Effect& effect, Run& run) {
-  auto effects = std::make_shared<RecordedEffects>(PlayedIn::reader);
+  auto effects = std::make_shared<RecordedEffects>(PlaybackPlace::reader);
   run.atEnd([=] { effects->stop(); });
   for (auto& entry : effect.list("creatorAnimArr")) {
     const auto recorded = recording(entry);

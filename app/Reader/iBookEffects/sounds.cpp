@@ -1,5 +1,5 @@
-// Sounds that play one after the other ("sequentialSndPlay"). Another start adds its sounds to those that
-// play.
+// Plays sounds one after the other ("sequentialSndPlay"). Starting it again appends the new sounds to the
+// sequence, and restarts the current sound.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
@@ -8,15 +8,15 @@ namespace {
 std::vector<std::string> sequence;
 std::size_t position = 0;
 Voice voice;
-Timer waiting;
+Timer startTimer;
 
 void playSeqSnd() {
   voice.stop();
   if (position >= sequence.size()) return;
   const Sound sound = loadSound(bookFile(sequence[position]));
   if (!sound) return;
-  voice = play(sound, {.then = [](bool toItsEnd) {
-                 if (!toItsEnd) return;
+  voice = play(sound, {.then = [](bool hasFinished) {
+                 if (!hasFinished) return;
                  ++position;
                  playSeqSnd();
                }});
@@ -25,15 +25,15 @@ void playSeqSnd() {
 void start(const Effect& effect) {
   for (auto& name : effect.snds)
     if (!name.empty()) sequence.push_back(name);
-  waiting.cancel();
+  startTimer.cancel();
   if (effect.has("delay"))
-    waiting = after(effect.time("delay"), playSeqSnd);
+    startTimer = after(effect.time("delay"), playSeqSnd);
   else
     playSeqSnd();
 }
 
 void stop() {
-  waiting.cancel();
+  startTimer.cancel();
   voice.stop();
   position = 0;
   sequence.clear();
@@ -41,6 +41,6 @@ void stop() {
 
 }  // namespace
 
-Player soundsInTurn() { return {start, stop}; }
+Implementation soundSequence() { return {start, stop}; }
 
 }  // namespace app::Reader::iBookEffects

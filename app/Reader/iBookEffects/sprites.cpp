@@ -1,22 +1,22 @@
-// Films on a page, cut from sprite sheets. No book can name the sheets of the last three yet, so only code
-// can ask for them.
+// Sprite sheet animations. Books can't use the last three yet, because the attributes that name their sheets
+// are missing in `Reader/effect.cpp`: only code can start them.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
 
-// The attributes that describe a film. Its frames stand in one picture.
-struct Film {
+// The names of the attributes that describe a sprite sheet animation. All of its frames are in one picture.
+struct SpriteAttributes {
   std::string_view sheet, width = "frameW", height = "frameH", frames = "frameNum", time = "rateTime",
                           runs = "loopNum";
   std::string_view xScale = "xScale", yScale = "yScale", rotation = "rotation";
 };
 
-Sprite add(const Effect& effect, const Film& film, Run& run) {
-  Sprite made = sprite(effectPicture(effect[film.sheet]), effect.number(film.width, 0),
-                       effect.number(film.height, 0), whole(effect.number(film.frames, 0)));
-  made.scale(effect.number(film.xScale, 1), effect.number(film.yScale, 1)).hide();
-  made.rotation(effect.number(film.rotation, 0));
+Sprite add(const Effect& effect, const SpriteAttributes& attributes, Run& run) {
+  Sprite made = sprite(effectPicture(effect[attributes.sheet]), effect.number(attributes.width, 0),
+                       effect.number(attributes.height, 0), toInt(effect.number(attributes.frames, 0)));
+  made.scale(effect.number(attributes.xScale, 1), effect.number(attributes.yScale, 1)).hide();
+  made.rotation(effect.number(attributes.rotation, 0));
   return run.add(made);
 }
 
@@ -25,11 +25,12 @@ void start(const Sprite& sprite, Sequence sequence) {
   sprite.play(sequence);
 }
 
-Sequence sequenceOf(const Effect& effect, const Film& film) {
-  return {.time = effect.time(film.time), .runs = whole(effect.number(film.runs, 0))};
+Sequence sequenceOf(const Effect& effect, const SpriteAttributes& attributes) {
+  return {.time = effect.time(attributes.time), .runs = toInt(effect.number(attributes.runs, 0))};
 }
 
-// A sound that plays again and again, from its start; nothing when the book names none.
+// Returns a function that plays the sound from the start each time, or does nothing if the book names no
+// sound.
 std::function<void()> sound(const Effect& effect, std::string_view name, Run& run) {
   const Sound loaded = effect.has(name) ? loadSound(bookFile(effect[name])) : Sound();
   return [=, &run] {
@@ -40,8 +41,8 @@ std::function<void()> sound(const Effect& effect, std::string_view name, Run& ru
 }  // namespace
 
 void spriteSheet(const Effect& effect, Run& run) {
-  const Film film{.sheet = "pngName"};
-  const Sprite figure = add(effect, film, run);
+  const SpriteAttributes attributes{.sheet = "pngName"};
+  const Sprite figure = add(effect, attributes, run);
   figure.at(*effect.number("x"), *effect.number("y"));
   if (effect.has("overlayPng")) {
     const bool isPlaced = effect.has("overlayPngX") && effect.has("overlayPngY");
@@ -52,7 +53,7 @@ void spriteSheet(const Effect& effect, Run& run) {
   }
 
   figure.onEnd([=] { figure.hide(); });
-  auto begin = [=, runs = sequenceOf(effect, film), sound = sound(effect, "spriteSound", run)] {
+  auto begin = [=, runs = sequenceOf(effect, attributes), sound = sound(effect, "spriteSound", run)] {
     sound();
     figure.show();
     figure.play(runs);
@@ -63,15 +64,15 @@ void spriteSheet(const Effect& effect, Run& run) {
     begin();
 }
 
-// Plays so many times, each time somewhere else.
+// Plays the animation several times, each time at a random position.
 void randomSprite(const Effect& effect, Run& run) {
-  const Film film{.sheet = "spriteImg"};
-  const Sprite figure = add(effect, film, run);
-  const int times = whole(effect.number("loopNum", 0));
+  const SpriteAttributes attributes{.sheet = "spriteImg"};
+  const Sprite figure = add(effect, attributes, run);
+  const int times = toInt(effect.number("loopNum", 0));
   auto playAnywhere = [=, blast = sound(effect, "blastSound", run)] {
     blast();
-    figure.at(between(*effect.number("xMin"), *effect.number("xMax")),
-              between(*effect.number("yMin"), *effect.number("yMax")));
+    figure.at(randomBetween(*effect.number("xMin"), *effect.number("xMax")),
+              randomBetween(*effect.number("yMin"), *effect.number("yMax")));
     start(figure, {.time = effect.time("rateTime"), .runs = 1});
   };
   figure.onEnd([=, played = std::make_shared<int>(1)] {
@@ -81,21 +82,22 @@ void randomSprite(const Effect& effect, Run& run) {
   playAnywhere();
 }
 
-// A touch on the picture fires, it recoils, and where the shot ends something bursts.
+// A touch on the picture fires a shot: the picture recoils, and a blast follows at the end of the shot.
 void touchToShoot(const Effect& effect, Run& run) {
   const Object cannon = run.add(picture(effectPicture(effect["touchImg"])));
   const double x = *effect.number("touchImgX"), xScale = effect.number("xScaleTouch", 1),
                yScale = effect.number("yScaleTouch", 1);
   cannon.at(x, *effect.number("touchImgY")).scale(xScale, yScale);
 
-  const Film shooting{.sheet = "spriteImg"};
-  const Film bursting{"blastImg",     "blastFrameW", "blastFrameH", "blastFrameNum", "blastRateTime",
-                      "blastLoopNum", "xScaleBlast", "yScaleBlast", "blastRotation"};
-  const Sprite shot = add(effect, shooting, run);
+  const SpriteAttributes shotAttributes{.sheet = "spriteImg"};
+  const SpriteAttributes blastAttributes{"blastImg",      "blastFrameW",   "blastFrameH",
+                                         "blastFrameNum", "blastRateTime", "blastLoopNum",
+                                         "xScaleBlast",   "yScaleBlast",   "blastRotation"};
+  const Sprite shot = add(effect, shotAttributes, run);
   shot.at(*effect.number("x"), *effect.number("y"));
   Sprite blast;
   if (effect.has("blastImg")) {
-    blast = add(effect, bursting, run);
+    blast = add(effect, blastAttributes, run);
     blast.at(effect.number("blastX", 0), effect.number("blastY", 0));
     blast.onEnd([=] { blast.hide(); });
   }
@@ -105,11 +107,11 @@ void touchToShoot(const Effect& effect, Run& run) {
     shot.hide();
     if (!blast) return;
     bomb();
-    start(blast, sequenceOf(effect, bursting));
+    start(blast, sequenceOf(effect, blastAttributes));
   });
   auto shoot = [=, bang = sound(effect, "shootSound", run)] {
     bang();
-    start(shot, sequenceOf(effect, shooting));
+    start(shot, sequenceOf(effect, shotAttributes));
   };
   cannon.onPress([=, kind = effect["touchEffectType"]] {
     shoot();
@@ -122,10 +124,10 @@ void touchToShoot(const Effect& effect, Run& run) {
   shoot();
 }
 
-// A ball that flies about the screen, bursts at a touch and comes back.
+// A ball that bounces around the screen, bursts when touched, and starts again.
 void bubbleTouch(const Effect& effect, Run& run) {
-  const Film film{.sheet = "spriteSheetName"};
-  const Sprite burst = add(effect, film, run);
+  const SpriteAttributes attributes{.sheet = "spriteSheetName"};
+  const Sprite burst = add(effect, attributes, run);
   const Object ball = run.add(picture(effectPicture(effect["pngName"])));
   startPhysics(0, 0);
   run.atEnd(stopPhysics);
@@ -152,7 +154,7 @@ void bubbleTouch(const Effect& effect, Run& run) {
     removeBody(ball);
     ball.hide();
     burst.at(ball.x(), ball.y());
-    start(burst, sequenceOf(effect, film));
+    start(burst, sequenceOf(effect, attributes));
   });
   ball.swallowTouches();
   fly();

@@ -4,45 +4,46 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-// Each picture takes the next place of the pool; where one still lives, nobody comes.
-constexpr int places = 29;
+// The pictures of a swarm use a fixed number of slots in turn. If the next slot is still occupied, no picture
+// is created.
+constexpr int slotCount = 29;
 
-struct Flow {
-  Ms every = 200ms;
-  double times = 0;   // 0: without end
-  double gone = 0.3;  // a picture leaves when it has faded to this
+struct SwarmOptions {
+  Ms interval = 200ms;
+  double times = 0;       // 0: endless
+  double minAlpha = 0.3;  // a picture is removed when its alpha has dropped to this
 };
 
-void swarm(Run& run, Flow flow, std::function<Object(int place)> make) {
-  run.pictures.assign(places, {});
-  run.timers.push_back(repeat(flow.every, flow.times, [&run, make](int firing) {
-    int place = (firing - 1) % places;
-    if (!run.pictures[place].exists()) run.pictures[place] = make(place + 1);
+void swarm(Run& run, SwarmOptions options, std::function<Object(int slot)> make) {
+  run.pictures.assign(slotCount, {});
+  run.timers.push_back(repeat(options.interval, options.times, [&run, make](int firing) {
+    int slot = (firing - 1) % slotCount;
+    if (!run.pictures[slot].exists()) run.pictures[slot] = make(slot + 1);
   }));
-  run.listeners.push_back(everyFrame([&run, gone = flow.gone] {
+  run.listeners.push_back(everyFrame([&run, minAlpha = options.minAlpha] {
     for (auto& picture : run.pictures)
-      if (picture.exists() && picture.alpha() <= gone) picture.remove();
+      if (picture.exists() && picture.alpha() <= minAlpha) picture.remove();
   }));
 }
 
-// One of the numbered variants, turned by chance.
-Object one(const Effect& effect, double x, double y) {
-  int number = between(1, effect.number("pngNum", 1));
+// Returns a random one of the numbered pictures, at a random angle.
+Object randomPicture(const Effect& effect, double x, double y) {
+  int number = randomBetween(1, effect.number("pngNum", 1));
   return picture(effectPicture(effect["pngName"] + std::to_string(number))).at(x, y).rotation(random(0, 359));
 }
 
-int across(const Effect& effect) { return between(*effect.number("xMin"), *effect.number("xMax")); }
-int down(const Effect& effect) { return between(*effect.number("yMin"), *effect.number("yMax")); }
+int randomX(const Effect& effect) { return randomBetween(*effect.number("xMin"), *effect.number("xMax")); }
+int randomY(const Effect& effect) { return randomBetween(*effect.number("yMin"), *effect.number("yMax")); }
 
-bool isWide(const Effect& effect) { return *effect.number("xMax") > *effect.number("xMin"); }
-bool isHigh(const Effect& effect) { return *effect.number("yMax") > *effect.number("yMin"); }
+bool hasWidth(const Effect& effect) { return *effect.number("xMax") > *effect.number("xMin"); }
+bool hasHeight(const Effect& effect) { return *effect.number("yMax") > *effect.number("yMin"); }
 
-void waitFor(const Effect& effect, std::string_view delay, Run& run, std::function<void()> begin) {
+void startAfter(const Effect& effect, std::string_view delay, Run& run, std::function<void()> begin) {
   if (!effect.has(delay)) return begin();
   run.after(effect.time(delay), std::move(begin));
 }
 
-// How a swarm that gathers or sparkles changes on its way, when the book says so.
+// How the pictures of `collect` and `magicStars` change on their way, if the book specifies it.
 struct Growth {
   bool isGiven;
   To to;
@@ -58,21 +59,21 @@ Growth growth(const Effect& effect, const Object& picture) {
           effect.time("rateTime", 500ms)};
 }
 
-Flow flow(const Effect& effect, Flow otherwise) {
-  otherwise.gone = effect.number("endAlpha", otherwise.gone);
+SwarmOptions options(const Effect& effect, SwarmOptions fallback) {
+  fallback.minAlpha = effect.number("endAlpha", fallback.minAlpha);
   if (effect.has("createTime") && effect.has("loop")) {
-    otherwise.every = effect.time("createTime");
-    otherwise.times = effect.number("loop", 0);
+    fallback.interval = effect.time("createTime");
+    fallback.times = effect.number("loop", 0);
   }
-  return otherwise;
+  return fallback;
 }
 
 }  // namespace
 
 void leafFall(const Effect& effect, Run& run) {
-  if (!isWide(effect) || !isHigh(effect)) return;
+  if (!hasWidth(effect) || !hasHeight(effect)) return;
   swarm(run, {}, [=](int) {
-    Object leaf = one(effect, across(effect), *effect.number("yMin"));
+    Object leaf = randomPicture(effect, randomX(effect), *effect.number("yMin"));
     const Ms time(random(1000, 2000));
     move(leaf, {.y = effect.number("yMax"), .alpha = 0.3}, time);
     move(leaf, {.rotation = leaf.rotation() + random(-150, 150)}, time, {.easing = sineInOut});
@@ -81,24 +82,24 @@ void leafFall(const Effect& effect, Run& run) {
 }
 
 void leafRise(const Effect& effect, Run& run) {
-  if (!isWide(effect) || !isHigh(effect)) return;
-  swarm(run, {.every = effect.time("delay", 350ms), .times = effect.number("loop", 0)}, [=](int) {
-    Object leaf = one(effect, across(effect), *effect.number("yMax"));
+  if (!hasWidth(effect) || !hasHeight(effect)) return;
+  swarm(run, {.interval = effect.time("delay", 350ms), .times = effect.number("loop", 0)}, [=](int) {
+    Object leaf = randomPicture(effect, randomX(effect), *effect.number("yMax"));
     move(leaf, {.y = effect.number("yMin"), .alpha = 0.3}, Ms(random(1000, 2000)));
     return leaf;
   });
 }
 
 void leafBlow(const Effect& effect, Run& run) {
-  if (!isWide(effect) || !isHigh(effect)) return;
-  swarm(run, {.every = 500ms}, [=](int) {
+  if (!hasWidth(effect) || !hasHeight(effect)) return;
+  swarm(run, {.interval = 500ms}, [=](int) {
     const std::string direction = effect["direction"];
     const bool toLeft = direction == "left";
-    if (!toLeft && direction != "right") return one(effect, 0, down(effect));
-    Object leaf = one(effect, *effect.number(toLeft ? "xMax" : "xMin"), down(effect));
+    if (!toLeft && direction != "right") return randomPicture(effect, 0, randomY(effect));
+    Object leaf = randomPicture(effect, *effect.number(toLeft ? "xMax" : "xMin"), randomY(effect));
     move(leaf,
          {.x = effect.number(toLeft ? "xMin" : "xMax"),
-          .y = between(*effect.number("endYRange"), *effect.number("yMax")),
+          .y = randomBetween(*effect.number("endYRange"), *effect.number("yMax")),
           .rotation = effect.number("rotation"),
           .alpha = 0.3},
          Ms(random(2000, 5000)));
@@ -107,23 +108,24 @@ void leafBlow(const Effect& effect, Run& run) {
 }
 
 void gemsFall(const Effect& effect, Run& run) {
-  if (!isWide(effect)) return;
-  swarm(run, {.every = 60ms, .gone = 0.9}, [=](int) {
+  if (!hasWidth(effect)) return;
+  swarm(run, {.interval = 60ms, .minAlpha = 0.9}, [=](int) {
     const double x = *effect.number("x");
-    Object gem = one(effect, between(x - 20, x + 10), *effect.number("y")).scale(0.5);
-    move(gem, {.x = across(effect), .y = effect.number("yMax"), .alpha = 0.9}, Ms(random(900, 1500)),
+    Object gem = randomPicture(effect, randomBetween(x - 20, x + 10), *effect.number("y")).scale(0.5);
+    move(gem, {.x = randomX(effect), .y = effect.number("yMax"), .alpha = 0.9}, Ms(random(900, 1500)),
          {.easing = sineInOut});
     return gem;
   });
 }
 
 void collect(const Effect& effect, Run& run) {
-  if (!isWide(effect)) return;
-  waitFor(effect, "delay", run, [=, &run] {
-    swarm(run, flow(effect, {.gone = 0.9}), [=](int) {
+  if (!hasWidth(effect)) return;
+  startAfter(effect, "delay", run, [=, &run] {
+    swarm(run, options(effect, {.minAlpha = 0.9}), [=](int) {
       const int side = random(1, 3);  // left, top or right
-      Object picture = side == 2 ? one(effect, across(effect), *effect.number("yMin"))
-                                 : one(effect, *effect.number(side == 1 ? "xMin" : "xMax"), down(effect));
+      Object picture =
+          side == 2 ? randomPicture(effect, randomX(effect), *effect.number("yMin"))
+                    : randomPicture(effect, *effect.number(side == 1 ? "xMin" : "xMax"), randomY(effect));
       auto [isGiven, to, time] = growth(effect, picture);
       if (!isGiven) {
         to.alpha = 0.9;
@@ -138,13 +140,13 @@ void collect(const Effect& effect, Run& run) {
 }
 
 void magicStars(const Effect& effect, Run& run) {
-  if (!isWide(effect)) return;
-  waitFor(effect, "effectDelay", run, [=, &run] {
-    swarm(run, flow(effect, {.every = 150ms, .times = 10, .gone = 0.7}), [=](int) {
-      Object star = one(effect, *effect.number("x"), *effect.number("y"));
+  if (!hasWidth(effect)) return;
+  startAfter(effect, "effectDelay", run, [=, &run] {
+    swarm(run, options(effect, {.interval = 150ms, .times = 10, .minAlpha = 0.7}), [=](int) {
+      Object star = randomPicture(effect, *effect.number("x"), *effect.number("y"));
       auto [isGiven, to, time] = growth(effect, star);
       if (!isGiven) {
-        to = {.x = effect.number("xMax"), .y = down(effect), .alpha = 0.7};
+        to = {.x = effect.number("xMax"), .y = randomY(effect), .alpha = 0.7};
         time = Ms(random(500, 700));
       }
       move(star, to, time, {.easing = isGiven ? linear : sineInOut});
@@ -154,8 +156,8 @@ void magicStars(const Effect& effect, Run& run) {
   });
 }
 
-// Bursts that rise like sparks over a fire. Another start waits anew, and what already burns goes on until
-// then.
+// Bursts of sparks that rise from a fire. Starting it again restarts the delay, and the current bursts
+// continue until then.
 void campFire(const Effect& effect, Run& run) {
   run.timers.resize(2);
   run.timers[0].cancel();
@@ -164,10 +166,12 @@ void campFire(const Effect& effect, Run& run) {
     const double top = *effect.number("yMin"), bottom = *effect.number("yMax");
     for (int i = 0; i < 20; ++i) {
       Object spark = run.add(picture(effectPicture(effect["pngName"])));
-      spark.at(across(effect), bottom).alpha(effect.number("startAlpha", 1));
+      spark.at(randomX(effect), bottom).alpha(effect.number("startAlpha", 1));
       spark.scale(effect.number("xScale", 1), effect.number("yScale", 1));
       move(spark,
-           {.x = across(effect), .y = between(top, bottom - 100), .alpha = effect.number("endAlpha", 0.5)},
+           {.x = randomX(effect),
+            .y = randomBetween(top, bottom - 100),
+            .alpha = effect.number("endAlpha", 0.5)},
            Ms(random(1000, 1200)), {.delay = 100ms, .then = [=] { spark.remove(); }});
     }
   };
@@ -177,7 +181,7 @@ void campFire(const Effect& effect, Run& run) {
   });
 }
 
-// Two eyes, each with a stream of its own.
+// Each of the two eyes has its own stream of tears.
 void tears(const Effect& effect, Run& run) {
   struct Eye {
     std::string picture;
@@ -187,12 +191,12 @@ void tears(const Effect& effect, Run& run) {
       {effect["pngName"] + "1", *effect.number("x1Min"), *effect.number("y1Min"), *effect.number("y1Max")},
       {effect["pngName"] + "2", *effect.number("x2Min"), *effect.number("y2Min"), *effect.number("y2Max")}};
   if (*effect.number("x1Max") < eyes[0].x || eyes[0].end < eyes[0].y) return;
-  swarm(run, {.every = 150ms, .gone = -1}, [=](int place) {
-    const Eye& eye = eyes[place % 2];
+  swarm(run, {.interval = 150ms, .minAlpha = -1}, [=](int slot) {
+    const Eye& eye = eyes[slot % 2];
     return picture(effectPicture(eye.picture)).at(eye.x, eye.y);
   });
   run.listeners.push_back(everyFrame([=, &run, rate = *effect.number("rate")] {
-    for (int i = 0; i < places; ++i) {
+    for (int i = 0; i < slotCount; ++i) {
       const Object& drop = run.pictures[i];
       if (!drop.exists()) continue;
       if (drop.y() >= eyes[(i + 1) % 2].end)

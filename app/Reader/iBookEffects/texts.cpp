@@ -1,4 +1,4 @@
-// Words and places of the open frame that light up in time, or that a touch brings to speak.
+// Words and areas of the open frame that are highlighted at set times, or that play a sound when touched.
 #include <algorithm>
 #include <cmath>
 
@@ -13,41 +13,42 @@ Colour colour(const Attributes& entry) {
   return {entry.number("r", 0), entry.number("g", 0), entry.number("b", 0)};
 }
 
-const Object& place(const Object& object, const Attributes& entry) {
+const Object& setPosition(const Object& object, const Attributes& entry) {
   object.anchor({entry.number("xReference", 0.5), entry.number("yReference", 0.5)});
   return object.at(*entry.number("x"), *entry.number("y"));
 }
 
 Object box(const Attributes& entry) {
   Object made = rectangle(*entry.number("w"), *entry.number("h")).fill(colour(entry));
-  place(made, entry);
+  setPosition(made, entry);
   return made;
 }
 
 constexpr std::string_view wordBox = "x y w h delay";
 
-// A touch anywhere on it plays its sound, in place of the one that plays. Without a sound touches go through.
-void speaks(const Object& object, const Attributes& entry, Run& run) {
+// Makes the object play its sound when touched, in place of the current one. An object without a sound lets
+// touches through.
+void playSoundOnTouch(const Object& object, const Attributes& entry, Run& run) {
   const std::string file = entry["snd"];
   if (file.empty() || file == "sound/nil.mp3") return;
   object.onRelease(
       [=, &run] {
         for (auto& voice : run.voices) voice.stop();
-        run.tell(bookFile(file));
+        run.playWithPriority(bookFile(file));
       },
       anywhere);
   object.swallowTouches();
 }
 
-constexpr const char* blanks = " \t\r\n\v\f";
+constexpr const char* whitespace = " \t\r\n\v\f";
 
-// Breaks a text where a word would reach beyond so many bytes of its line.
+// Wraps a text before words that would end more than `width` bytes after the start of the line.
 std::string textWrap(std::string text, double width) {
   std::size_t line = 0, end = 0;
   for (;;) {
-    const auto blank = text.find_first_of(blanks, end), word = text.find_first_not_of(blanks, blank);
+    const auto blank = text.find_first_of(whitespace, end), word = text.find_first_not_of(whitespace, blank);
     if (word == std::string::npos) return text;
-    end = std::min(text.find_first_of(blanks, word), text.size());
+    end = std::min(text.find_first_of(whitespace, word), text.size());
     if (double(end - line) <= width) continue;
     text.replace(blank, word - blank, "\n");
     line = blank + 1;
@@ -55,13 +56,14 @@ std::string textWrap(std::string text, double width) {
   }
 }
 
-// The word so far along a line; "" on a blank. Only what ends the line may be a full stop.
+// Returns the word at position `x` of a line, "" for a space, or no value behind the end of the line. A
+// period only belongs to the word at the end of the line.
 std::optional<std::string> wordAt(const std::string& line, double x, double size) {
   std::size_t letter = 0, next = 0;
   do {
     if (next == line.size()) return std::nullopt;
     letter = next++;
-    while (next < line.size() && (line[next] & 0xC0) == 0x80) ++next;  // whole letters of any script
+    while (next < line.size() && (line[next] & 0xC0) == 0x80) ++next;  // skip the rest of a UTF-8 character
   } while (measure(line.substr(0, next), {.size = size}).width < x);
   if (line[letter] == ' ') return "";
   const std::size_t begin = line.rfind(' ', letter) + 1;
@@ -71,13 +73,13 @@ std::optional<std::string> wordAt(const std::string& line, double x, double size
 }
 
 void say(const std::string& word, Run& run) {
-  speak(word, run.whileItRuns([&run](const Path& file) { run.tell(file); }));
+  speak(word, run.ifStillRunning([&run](const Path& file) { run.playWithPriority(file); }));
   toast->show("word is : " + word, 2000ms);
 }
 
 }  // namespace
 
-// One box goes from word to word, and stays on the last.
+// Highlights one word after the other. The last one stays highlighted.
 void paraHighlight(const Effect& effect, Run& run) {
   run.pictures.resize(1);
   for (auto& entry : effect.list("wordRectArr")) {
@@ -89,7 +91,7 @@ void paraHighlight(const Effect& effect, Run& run) {
   }
 }
 
-// Each word lights up once, and grows and shrinks a little.
+// Highlights each word once, while it grows and shrinks a little.
 void wordHighlight(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordRectArr")) {
     if (!hasAll(entry, wordBox)) continue;
@@ -107,7 +109,7 @@ void multiObjectTouch(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("rectArr")) {
     if (!hasAll(entry, "x y w h")) continue;
     Object area = run.add(box(entry).alpha(0).touchableWhenClear());
-    speaks(area, entry, run);
+    playSoundOnTouch(area, entry, run);
   }
 }
 
@@ -115,8 +117,8 @@ void wordByWordTouch(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordsArr")) {
     if (!hasAll(entry, "text x y")) continue;
     Object word = run.add(text(entry["text"], {.size = entry.number("font", 20), .colour = colour(entry)}));
-    place(word, entry);
-    speaks(word, entry, run);
+    setPosition(word, entry);
+    playSoundOnTouch(word, entry, run);
   }
 }
 

@@ -1,15 +1,15 @@
-// Pictures to touch: they start another effect, or open a page of a store.
+// Pictures that start another effect or open an app store page when touched.
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
 
-// When the last store page was opened, and two minutes for what the child does there.
-void noteStoreVisit() {
-  const std::int64_t lastTimeForAd = clockTime() + 120;
+// Stores the time of the last visit to an app store, plus two minutes that the child may spend there.
+void saveVisitTime() {
+  const std::int64_t lastTimeForAd = unixTime() + 120;
   if (!writeFile(readerFilesPath / "customAd.txt", std::to_string(lastTimeForAd)))
-    print("The visit to the store could not be noted");
+    print("The visit to the store could not be saved");
 }
 
 std::string storeAddress(const Effect& effect) {
@@ -33,7 +33,7 @@ void callOtherEffect(const Effect& effect, Run& run) {
   button.at(*effect.number("touchImgX"), *effect.number("touchImgY"));
   button.scale(effect["flip"] == "true" ? -xScale : xScale, effect.number("yScale", 1));
   const Object overlay = addOverlay(effect, run);
-  button.touchableWhenClear();  // it blinks, and a child is quick
+  button.touchableWhenClear();  // it blinks, and must react to touches also while it is invisible
   run.timers.push_back(every(200ms, 6, [=](int firing) { button.alpha(firing % 2 ? 0 : 1); }));
 
   Effect called = effect;
@@ -56,7 +56,7 @@ void appsPromotion(const Effect& effect, Run& run) {
   button.at(*effect.number("x"), *effect.number("y"));
   button.onRelease(
       [address = storeAddress(effect)] {
-        if (!address.empty() && openAddress(address)) noteStoreVisit();
+        if (!address.empty() && openAddress(address)) saveVisitTime();
       },
       anywhere);
   button.swallowTouches();

@@ -1,4 +1,4 @@
-// What the parts of a page's quiz share.
+// Declarations shared by the files of quizHandler.
 #pragma once
 
 #include "app/Quiz/sheet.h"
@@ -6,21 +6,21 @@
 
 namespace app::Reader::quizHandler {
 
-// ---- Rewards: a page effect for each outcome, as the question tells it (rewards.cpp) ----
+// ---- Rewards: the page effects that a question specifies for each outcome (rewards.cpp) ----
 
-enum class Outcome { Right = 2, Wrong, Middle };  // by the question's child that tells it
+enum class Outcome { Right = 2, Wrong, Middle };  // index of the child element with the reward
 
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome);
-void rewardAnswer(const Quiz::Question& question);           // of the types that have rewards
-void rewardTouch(const xmlNode& question, Outcome outcome);  // a toddler's
+void rewardAnswer(const Quiz::Question& question);           // if questions of this type have rewards
+void rewardTouch(const xmlNode& question, Outcome outcome);  // for toddlers
 void stopTouchedReward();
 void stopRewards();
 
-// ---- A question for toddlers, which is on pages alone (toddler.cpp) ----
+// ---- Questions for toddlers, which only exist on pages (toddler.cpp) ----
 
 void drawToddlerQuiz(const Quiz::Sheet& sheet);
 
-// The question's words, or the picture that stands for them.
+// Draws the question's text, or the picture that replaces it.
 void drawText(const Quiz::Sheet& sheet, Anchor anchor);
 
 }  // namespace app::Reader::quizHandler

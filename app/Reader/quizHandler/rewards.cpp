@@ -19,13 +19,13 @@ const std::vector<std::string> numbers = split(
     " ");
 
 std::string rewardEffectName;   // of the answer that is reviewed
-std::string touchedEffectName;  // of the last toddler's touch; it is stopped again with every later question
+std::string touchedEffectName;  // of the last touch; never cleared, so later questions stop it again
 
 void start(const Effect& reward) {
   guarded([&] { iBookEffects::initialize(reward, true); });
 }
 
-// Each wrong one of three tiles has a sound of its own.
+// With three tiles, each of the two wrong ones has its own sound.
 void chooseSound(Effect& reward, const Quiz::Question& question) {
   const int right = Quiz::rightTile(question), firstWrong = right == 1 ? 2 : 1;
   const auto& middle = Quiz::childOf(question.element, int(Outcome::Middle));
@@ -38,12 +38,12 @@ void chooseSound(Effect& reward, const Quiz::Question& question) {
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome) {
   const xmlNode& element = Quiz::childOf(question, int(outcome));
   if (!element.has("effectName") || element["effectName"] == "quiz")
-    return std::nullopt;  // it would call itself
+    return std::nullopt;  // a quiz would start itself again
   Effect reward;
   for (auto& name : texts)
     if (element.has(name)) reward.set(name, element[name]);
   for (auto& name : numbers)
-    if (textNumber(element[name])) reward.set(name, element[name]);
+    if (parseNumber(element[name])) reward.set(name, element[name]);
   for (auto& child : element.child) reward.snds.push_back(child["sndName"]);
   return reward;
 }
@@ -51,7 +51,7 @@ std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome
 void rewardAnswer(const Quiz::Question& question) {
   const Quiz::PageRules rules = question.pageRules();
   if (!rules.isRewarded || !question.answer.attempted) return;
-  const bool isRight = question.score().isAll();
+  const bool isRight = question.score().isPerfect();
   auto reward = buildRewardEffect(question.element, isRight ? Outcome::Right : Outcome::Wrong);
   if (!reward) return;
   if (rules.hasTwoWrongSounds && !isRight) chooseSound(*reward, question);

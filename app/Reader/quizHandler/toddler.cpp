@@ -1,4 +1,5 @@
-// Up to three pictures that answer every touch, each with an effect of its own. Nothing is right or wrong.
+// Questions for toddlers: up to three pictures, each of which starts an effect when touched. There are no
+// right or wrong answers.
 #include "app/Reader/quizHandler/parts.h"
 
 namespace app::Reader::quizHandler {
@@ -8,8 +9,8 @@ using Quiz::numberIn;
 void drawToddlerQuiz(const Quiz::Sheet& sheet) {
   const xmlNode& question = sheet.question->element;
   if (question.has("bg")) {
-    Object ground = picture(sheet.host->picture(question["bg"])).into(sheet.ground);
-    ground.at(numberIn(question, "x", centreX), numberIn(question, "y", centreY))
+    Object background = picture(sheet.host->picture(question["bg"])).into(sheet.ground);
+    background.at(numberIn(question, "x", centreX), numberIn(question, "y", centreY))
         .alpha(numberIn(question, "alpha", 1));
   }
   drawText(sheet, topLeft);
@@ -34,7 +35,7 @@ void drawToddlerQuiz(const Quiz::Sheet& sheet) {
         },
         anywhere);
   };
-  show(sheet.question->asked(), Outcome::Middle);
+  show(sheet.question->prompt(), Outcome::Middle);
   for (int number = 1; auto& option : sheet.question->options()) {
     show(option, number == 1   ? std::optional(Outcome::Right)
                  : number == 2 ? std::optional(Outcome::Wrong)

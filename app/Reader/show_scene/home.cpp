@@ -1,12 +1,12 @@
-// Either form of the home: categories in the chosen language, the way to the child's own books, and the
-// search.
+// The code of both home screen layouts: the categories of the chosen language, the buttons that open the
+// child's own books, and the search.
 #include "app/Reader/show_scene/parts.h"
 
 #include <algorithm>
 
 #include "app/Reader/parsehandler.h"
+#include "app/Reader/screen_background.h"
 #include "app/Reader/search.h"
-#include "app/Reader/sky.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/paging.h"
 #include "app/main.h"
@@ -16,17 +16,17 @@
 namespace app::Reader {
 namespace {
 
-const HomeForm* home = nullptr;
-int start = 0;  // the categories before this page
+const HomeLayout* home = nullptr;
+int firstCategory = 0;  // index of the page's first category
 Run screen;
 Pager pager;
 Group languages;
 bool isFirstEntry = true;
-std::string languagesAsked;  // on this day: the app may stay open for weeks
+std::string lastQueryDate;  // the date of the last query, since the app may stay open for weeks
 
 // ---- The categories of the page ----
 
-std::string countText(double count) { return " (" + numberText(count) + ")"; }
+std::string countText(double count) { return " (" + formatNumber(count) + ")"; }
 
 std::vector<Category> allCategories() {
   std::vector<CategoryCount> counts;
@@ -79,7 +79,7 @@ void queryLanguagesCallback() {
   if (pager.isOpen()) showLanguages();
 }
 
-// ---- Ways out ----
+// ---- Navigation ----
 
 void openBooks(const char* type, const char* tab, const std::string& author) {
   typeSelected = type;
@@ -98,7 +98,7 @@ void goBack() {
   goTo("menu");
 }
 
-bool hear(const Key& key) {
+bool handleKey(const Key& key) {
   if (!key.down) return false;
   if (key.name == "escape" || key.name == "home") {
     isSearchPageShown() ? removeSearchPage() : goBack();
@@ -111,18 +111,19 @@ bool hear(const Key& key) {
 
 // ---- Building ----
 
-void forgetChoices() {
-  start = 0;
+void resetChoices() {
+  firstCategory = 0;
   titleChoice = fullNameChoice = folderName = userName = typeSelected = "";
   globalSearchChoice = false;
   currentTab = "storyBooks";
   categoryChoice = "Allbooks";
-  forgetIconDownloads();
+  cancelIconDownloads();
 }
 
-// Once, and again whenever the child comes from the title page.
+// Discards the store's pages. The rest is done when the library opens for the first time, and when the child
+// comes back from the title page.
 void prepareLibrary() {
-  forgetStorePages();
+  discardStorePages();
   if (!std::exchange(isFirstEntry, false)) return;
   parseHandler->init();
   createDirectory(".temp1", "", temporary);
@@ -133,46 +134,46 @@ void prepareLibrary() {
 
 void buildControls() {
   const std::string here = "Reader/assets/";
-  mustBeMeantAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  ignoreAccidentalTapsAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   screen.add(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
   screen.add(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");
   });
   if (!user().isSignedIn()) return;
   screen.add(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
-    const std::string name = user().fullName();  // some schools give none: without any, all books would show
+    const std::string name = user().fullName();  // some schools set none, and "" would match all books
     openBooks("MyCreations", "MyCreations", name.empty() ? user().name() : name);
   });
 }
 
 }  // namespace
 
-void loadHome(const HomeForm& form) {
-  known_categories = form.known;
+void loadHome(const HomeLayout& layout) {
+  known_categories = layout.known;
   folderName = bookType = "";
   MAX_ROW_COUNT = 0;
 }
 
-void createHome(const HomeForm& form) {
-  home = &form;
+void createHome(const HomeLayout& layout) {
+  home = &layout;
   screen.begin();
   if (course::output != wholeLibrary) {
     prepareLibrary();
-    screen.add(sky("Loading.."));
+    screen.add(screenBackground("Loading.."));
     screen.after(100ms, [] { goTo("Reader.store_main"); });
     return;
   }
-  forgetChoices();
-  if (form.pageSize > 0) screen.add(turningArea([](int by) { pager.turn(by); }));
-  screen.add(sky());
+  resetChoices();
+  if (layout.pageSize > 0) screen.add(pageTurnArea([](int by) { pager.turn(by); }));
+  screen.add(screenBackground());
   screen.add(pager.open({.look = &shelves,
                          .size = home->pageSize,
-                         .offset = &start,
+                         .offset = &firstCategory,
                          .count = [] { return int(categoriesShown().size()); },
                          .draw = drawPage}));
   buildControls();
   prepareLibrary();
-  queryLanguagesOnce();
+  queryLanguagesDaily();
   showLanguages();
 }
 
@@ -184,7 +185,7 @@ void exitHome() {
 }
 
 void listenToKeys() {
-  if (course::output == wholeLibrary) screen.listenToKeys(hear);
+  if (course::output == wholeLibrary) screen.listenToKeys(handleKey);
 }
 
 void openCategory(const std::string& value) {
@@ -195,12 +196,12 @@ void openCategory(const std::string& value) {
   goTo("Reader.store_main");
 }
 
-void queryLanguagesOnce() {
-  const std::string today = timeText("%F");
-  if (std::exchange(languagesAsked, today) == today) return;
+void queryLanguagesDaily() {
+  const std::string today = formatTime("%F");
+  if (std::exchange(lastQueryDate, today) == today) return;
   parseHandler->queryBooksLanguageDB([](bool isAnswered) {
     if (isAnswered) return queryLanguagesCallback();
-    languagesAsked = "";  // again at the next visit
+    lastQueryDate = "";  // try again at the next visit
   });
 }
 

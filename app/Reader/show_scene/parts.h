@@ -1,4 +1,4 @@
-// What the parts of the home share, and what its two forms differ in.
+// Declarations shared by both layouts of the home screen, and the options in which they differ.
 #pragma once
 
 #include "app/Reader/ReaderMain.h"
@@ -8,33 +8,33 @@ namespace app::Reader {
 
 struct Category {
   std::string categoryvalue, categorydisplaystr;
-  std::string icon;           // of assets/categories
+  std::string icon;           // file name in assets/categories
   std::string categorytotal;  // " (12)", or "" for none
 };
 
-struct LanguagePickerLook {
+struct LanguagePickerStyle {
   double width, height, listHeight;
-  std::string invitation;  // as long as no language is chosen; "": all languages with their total
+  std::string placeholder;  // shown until a language is chosen; "": the number of all books instead
   bool isBold, hasBar, hasBox;
 };
 
-struct HomeForm {
+struct HomeLayout {
   std::vector<KnownCategory> known;
-  int pageSize;  // categories; 0: all stand on one page
+  int pageSize;  // categories per page; 0: all on one page
   void (*draw)(const std::vector<Category>& categories, const Group& into);
-  LanguagePickerLook languages;
+  LanguagePickerStyle languages;
 };
 
-// ---- The home (home.cpp) ----
-void loadHome(const HomeForm& form);
-void createHome(const HomeForm& form);
+// ---- The home screen (home.cpp) ----
+void loadHome(const HomeLayout& layout);
+void createHome(const HomeLayout& layout);
 void exitHome();
 void listenToKeys();  // on the desktop build
 
 void openCategory(const std::string& value);  // in the store
 
 // ---- The languages (languages.cpp) ----
-// Stands in a group of its own; `chosen` runs when `languageChoice` has changed.
-Group languagePicker(const LanguagePickerLook& look, std::function<void()> chosen);
+// Returns the language picker in a group of its own. `chosen` is called after `languageChoice` has changed.
+Group languagePicker(const LanguagePickerStyle& style, std::function<void()> chosen);
 
 }  // namespace app::Reader

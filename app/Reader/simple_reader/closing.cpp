@@ -1,4 +1,4 @@
-// The ways out of a book, and the child's photos that stay in it.
+// Closes a book, and saves the child's photos in it.
 #include <set>
 
 #include "app/Reader/simple_reader/parts.h"
@@ -27,8 +27,8 @@ std::set<std::string> photosInUse() {
 
 void goHome() {
   if (!isFromLibrary()) {
-    if (!leaving.running()) leaving = after(50ms, [] { goTo("topic_contents_layout"); });
-  } else if (isRated() || !registration || book.frames.empty()) {  // nobody rates what didn't open
+    if (!leaveTimer.running()) leaveTimer = after(50ms, [] { goTo("topic_contents_layout"); });
+  } else if (isRated() || !registration || book.frames.empty()) {  // a book that didn't open isn't rated
     goTo("Reader.store_main");
   } else {
     registration->showRatingPage();
@@ -41,15 +41,15 @@ void leaveByKey() {
   toast->show("Book closed.", 2000ms);
 }
 
-void keepPhotos() {
+void savePhotos() {
   removeFile(bookFile("recordings/myImage.jpg"));
   if (userImageData.empty()) return;
-  // As long as the list could not be written, the older one may name any of the photos.
+  // If the list can't be written, no photo is deleted: the older list may refer to any of them.
   if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData))) return;
   const auto used = photosInUse();
   const Path recordings = bookFile("recordings");
   for (auto& name : listFolder(recordings))
-    if (fileExists(recordings / name) && !name.ends_with(book.voiceEnding) && !used.contains(name))
+    if (fileExists(recordings / name) && !name.ends_with(book.voiceExtension) && !used.contains(name))
       removeFile(recordings / name);
 }
 

@@ -1,5 +1,5 @@
-// What stands above the page: arrows, the home button, the page counter, and the drawer with the jump to a
-// page.
+// The controls above the page: arrows, home button, page counter, and the drawer with the voice buttons and
+// the jump to a page.
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/parts.h"
 #include "app/look.h"
@@ -8,27 +8,27 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-const std::string here = "Reader/assets/";
+const std::string assets = "Reader/assets/";
 
 Object previousArrow, nextArrow, homeButton, drawerButton;
 Group pageCounter;
 Text pageNumber;
 
-// The drawer comes down over the top of the screen.
-constexpr double hidden = -200;
+// The drawer slides down from the top of the screen.
+constexpr double hiddenY = -200;
 constexpr Ms drawerTime = 500ms;
 Group drawer;
 Text jumpLabel;
 Field jumpField;
 
-bool isDrawerShown() { return heading(drawer).y == 0; }
+bool isDrawerShown() { return targetValues(drawer).y == 0; }
 
 void openDrawer() {
   drawerButton.hide();
   drawer.show().toFront();
-  if (!book.narration) return;  // it stays above the screen
+  if (!book.narration) return;  // the drawer stays hidden above the screen
   move(drawer, {.y = 0}, drawerTime);
-  takeInput(false, drawerTime);  // until then the button's second tap would meet the edge of the page
+  pauseInput(drawerTime);  // a second tap on the button would count as a tap on the page's edge
   auto ordinal = frameOrdinal();
   jumpLabel.text("Page:         / " + std::to_string(ordinal.total));
   jumpField.text(std::to_string(ordinal.number));
@@ -36,9 +36,9 @@ void openDrawer() {
 
 void jump() {
   auto ordinal = frameOrdinal();
-  auto wanted = textNumber(jumpField.text());
-  bool isThere = wanted && *wanted >= 1 && *wanted <= ordinal.total && *wanted == int(*wanted);
-  if (isThere) {
+  auto wanted = parseNumber(jumpField.text());
+  bool isValid = wanted && *wanted >= 1 && *wanted <= ordinal.total && *wanted == int(*wanted);
+  if (isValid) {
     closeDrawer();
     return advanceFrame(int(*wanted));
   }
@@ -47,15 +47,15 @@ void jump() {
 }
 
 void buildDrawer() {
-  drawer = screen.add(group()).y(hidden).hide();
-  picture(here + "draw_bg.png").at(centreX, 50).into(drawer);
+  drawer = screen.add(group()).y(hiddenY).hide();
+  picture(assets + "draw_bg.png").at(centreX, 50).into(drawer);
   drawer.swallowTouches();
   buildOwnVoice(drawer);
   jumpLabel = text("Page:         / ", {.size = 30, .colour = look::ink}).at(630, 48).into(drawer);
   jumpField = field({.width = 50, .height = 40, .size = 20, .bold = true, .keyboard = Keyboard::number});
   jumpField.at(646, 48).into(drawer);
-  picture(here + "ok.png").at(782, 48).into(drawer).onRelease(jump);
-  picture(here + "close_button.png").name("drawCloseBtn").at(984, 48).into(drawer).onRelease([] {
+  picture(assets + "ok.png").at(782, 48).into(drawer).onRelease(jump);
+  picture(assets + "close_button.png").name("drawCloseBtn").at(984, 48).into(drawer).onRelease([] {
     hideRecordingHelp();
     closeDrawer();
   });
@@ -64,27 +64,27 @@ void buildDrawer() {
 }  // namespace
 
 void buildHomeButton() {
-  homeButton = screen.add(picture(here + "home.png")).at(canvasWidth - 40, 40);
-  mustBeMeant(homeButton).onRelease(goHome);
+  homeButton = screen.add(picture(assets + "home.png")).at(canvasWidth - 40, 40);
+  ignoreAccidentalTaps(homeButton).onRelease(goHome);
 }
 
 void buildControls() {
-  iBookEffects::gameHasBegun = [] { refreshControls(true); };
-  // A tap on an arrow is one at the edge of the page, also where a game lies in between.
+  iBookEffects::onGameStarted = [] { refreshControls(true); };
+  // A tap on an arrow counts as a tap on the page's edge, also when a game is open below it.
   previousArrow =
-      screen.add(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
-  nextArrow = screen.add(picture(here + "next.png"))
+      screen.add(picture(assets + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
+  nextArrow = screen.add(picture(assets + "next.png"))
                   .name("next")
                   .anchor(right)
                   .at(canvasWidth, centreY - 225)
                   .alpha(0.9);
-  for (auto& arrow : {previousArrow, nextArrow}) turnsPages(arrow);
+  for (auto& arrow : {previousArrow, nextArrow}) enablePageTurning(arrow);
   buildHomeButton();
   buildDrawer();
-  drawerButton = screen.add(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();
+  drawerButton = screen.add(picture(assets + "draw_button.png")).name("drawBtn").at(40, 40).hide();
   drawerButton.onRelease(openDrawer);
   pageCounter = screen.add(group()).at(centreX + 400, 25);
-  roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);  // some games have a light ground
+  roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);  // for games with light colours
   pageNumber = text("", {.size = 20}).name("pageNum").into(pageCounter);
   pageCounter.onRelease([] {
     if (frameOrdinal().number != 0) openDrawer();
@@ -101,17 +101,17 @@ void refreshControls(bool keepCurtains) {
   if (!book.isFrameOpen) {
     nextArrow.visible(book.page < last);
     previousArrow.visible(book.page > 0 || last < 2);
-    drawer.y(hidden).hide();
+    drawer.y(hiddenY).hide();
     drawerButton.hide();
   } else {
     nextArrow.visible(book.page < last || book.frame < book.frameCount(last));
     previousArrow.show();
   }
-  // They would cover a part of a game, where nobody reads.
-  const bool isOnlyPlayed = isGameOpen() && !isNarrated(book.frame);
-  showVoiceButtons(book.isFrameOpen && isRecordingMode && !isOnlyPlayed);
+  // In a game without narration, the voice buttons would only cover a part of it.
+  const bool isSilentGame = isGameOpen() && !isNarrated(book.frame);
+  showVoiceButtons(book.isFrameOpen && isRecordingMode && !isSilentGame);
 
-  if (book.kind.turnsItself && book.page > 0) {
+  if (book.kind.isAutoPlay && book.page > 0) {
     previousArrow.hide();
     nextArrow.hide();
   }
@@ -125,15 +125,15 @@ void raiseControls() {
 }
 void showOrdinal() { pageNumber.text("Page:" + std::to_string(frameOrdinal().number)); }
 
-void offerDrawer() {
-  if (book.isFrameOpen && !book.kind.turnsItself && deviceName != "Amazon" && !isOffline && !isDrawerShown())
+void showDrawerButton() {
+  if (book.isFrameOpen && !book.kind.isAutoPlay && deviceName != "Amazon" && !isOffline && !isDrawerShown())
     drawerButton.show();
 }
 
 void closeDrawer() {
   if (!isDrawerShown()) return;
   endTyping();
-  move(drawer, {.y = hidden}, drawerTime, {.then = offerDrawer});
+  move(drawer, {.y = hiddenY}, drawerTime, {.then = showDrawerButton});
 }
 
 }  // namespace app::Reader::simple_reader

@@ -1,4 +1,4 @@
-// The effects that the open frame has started, the effect of the word that is read, and the sound behind all.
+// The effects of the open frame and of the word that is read, and the background sound.
 #include <algorithm>
 
 #include "app/Reader/ImageHandler.h"
@@ -9,15 +9,16 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-// The names of what runs: the frame's own effects first, then at most one of a word.
+// The names of the running effects: first those of the frame, then at most one of a word.
 std::vector<std::string> slots;
 std::size_t pageEffects = 0;
-Timer wordEffectStops;
+Timer wordEffectTimer;
 
-// The controls have to stand above what covers the page.
-bool covers(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
+// Returns whether the effect covers the page, so that the controls have to be raised.
+bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
 
-// The name is noted first: an effect that fails half-way is stopped like any other, and the next ones start.
+// The name is stored first, so that an effect that throws is stopped like any other. The following effects
+// start anyway.
 void startEffect(const Effect& effect) {
   const std::string name = effect["effectName"];
   slots.push_back(name.empty() ? "none" : name);
@@ -25,23 +26,23 @@ void startEffect(const Effect& effect) {
 }
 
 void stopEffectSlot(std::size_t slot) {
-  wordEffectStops.cancel();
+  wordEffectTimer.cancel();
   if (slot >= slots.size()) return;
   const std::string name = std::exchange(slots[slot], "");
   while (!slots.empty() && slots.back().empty()) slots.pop_back();
   if (!name.empty()) guarded([&] { iBookEffects::stop(name); });
 }
 
-// The page waits for a child that is recording, cutting out its face or giving stars: it would miss the next
-// one, or lose what it has begun.
-void goOnByItself() {
+// Opens the next frame, but waits while the child is recording, taking a photo or rating the book. Otherwise
+// the child would miss the next frame, or lose a recording or photo.
+void advanceWhenIdle() {
   if (isRecording || ImageHandler::isBusy() || (registration && registration->asksForRating()))
-    autoAdvance = after(500ms, goOnByItself);
+    autoAdvance = after(500ms, advanceWhenIdle);
   else
     advanceFrame();
 }
 
-// ---- The sound behind a frame ----
+// ---- Background sound ----
 
 Sound loop;
 std::string loopName;
@@ -67,22 +68,22 @@ void startPageEffects(int frame) {
   for (auto& effect : segments[0].sound.effects) {
     if (effect["effectType"] == "page") {
       autoAdvance.cancel();
-      if (effect.has("autoNextTimer")) autoAdvance = after(effect.time("autoNextTimer"), goOnByItself);
+      if (effect.has("autoNextTimer")) autoAdvance = after(effect.time("autoNextTimer"), advanceWhenIdle);
       ++pageEffects;
       startEffect(effect);
     }
-    if (covers(effect["effectName"])) refreshControls(true);
+    if (coversPage(effect["effectName"])) refreshControls(true);
   }
   raiseControls();
 }
 
 void startWordEffect(const WordRecord& word, bool isFirst) {
-  if (isFirst) stopEffectSlot(pageEffects);  // what the segment before has left
+  if (isFirst) stopEffectSlot(pageEffects);  // the last effect of the previous segment
   if (word.effect["effectType"] != "word") return;
   if (slots.size() != pageEffects) stopEffectSlot(slots.size() - 1);
   startEffect(word.effect);
   if (word.effect.has("stopTimer"))
-    wordEffectStops = after(word.effect.time("stopTimer"), [] { stopEffectSlot(slots.size() - 1); });
+    wordEffectTimer = after(word.effect.time("stopTimer"), [] { stopEffectSlot(slots.size() - 1); });
 }
 
 void playBackgroundLoop(int frame) {

@@ -1,4 +1,4 @@
-// The narrator: reads a frame segment by segment, while a marker goes from word to word.
+// Narration: plays the segments of a frame one after the other, and marks the word that is read.
 #include "app/Reader/simple_reader/parts.h"
 #include "app/toast.h"
 
@@ -7,13 +7,13 @@ namespace {
 
 Object marker;
 
-// A segment's sound, and how long it waits. By frame; a frame has none when one of its segments names no
-// sound.
-struct Reading {
+// The sound of a segment, and the delay before it. `segmentSounds` contains a list for each frame, which is
+// empty if one of the frame's segments names no sound.
+struct SegmentSound {
   Sound sound;
   Ms delay{0};
 };
-std::vector<std::vector<Reading>> readings;
+std::vector<std::vector<SegmentSound>> segmentSounds;
 
 Voice narrator;
 Timer segmentDelay, highlight;
@@ -23,7 +23,7 @@ void hideMarker() {
   marker.hide();
 }
 
-// The times count from the first word, which is marked when the sound begins.
+// Times are relative to the first word, which is marked when the sound starts.
 void highlightWord(int frame, std::size_t segment, std::size_t number) {
   auto& words = book.segments(frame)[segment].words;
   marker.hide();
@@ -32,7 +32,7 @@ void highlightWord(int frame, std::size_t segment, std::size_t number) {
     auto time = [](std::optional<double> from, std::optional<double> to) {
       return Ms(from && to ? *to - *from : 0);
     };
-    const Ms spoken = time(word.start_at, word.end_at);  // of a sign that stands alone: nothing
+    const Ms spoken = time(word.start_at, word.end_at);  // 0 for a separate punctuation mark
     if (word.x && word.y && spoken > 0ms) marker.at(*word.x, *word.y).show().toFront();
     startWordEffect(word, number == 0);
     const Ms gap = number + 1 < words.size() ? time(word.end_at, words[number + 1].start_at) : 0ms;
@@ -42,19 +42,19 @@ void highlightWord(int frame, std::size_t segment, std::size_t number) {
       if (gap > 0ms)
         highlight = after(gap, next);
       else
-        next();  // a timer would lose a moment with each word
+        next();  // a timer would add a delay with each word
     });
   }
   raiseControls();
 }
 
 void startSegment(int frame, std::size_t segment) {
-  const Reading reading = readings[frame - 1][segment];
-  if (!reading.sound || !isAudioEnabled) return;
-  segmentDelay = after(reading.delay, [=] {
-    narrator = play(reading.sound, {.then = [=](bool toItsEnd) mutable {
-                      if (!toItsEnd) return Sound(reading.sound).rewind();
-                      if (segment + 1 == readings[frame - 1].size()) return;
+  const SegmentSound segmentSound = segmentSounds[frame - 1][segment];
+  if (!segmentSound.sound || !isAudioEnabled) return;
+  segmentDelay = after(segmentSound.delay, [=] {
+    narrator = play(segmentSound.sound, {.then = [=](bool hasFinished) mutable {
+                      if (!hasFinished) return Sound(segmentSound.sound).rewind();
+                      if (segment + 1 == segmentSounds[frame - 1].size()) return;
                       hideMarker();
                       startSegment(frame, segment + 1);
                     }});
@@ -65,14 +65,15 @@ void startSegment(int frame, std::size_t segment) {
 }  // namespace
 
 void buildNarration() {
-  const Path own = effectFile("howerr_3letter.png");
-  marker = screen.add(picture(fileExists(own) ? own : Path("Reader/assets/howerr_3letter.png"))).hide();
+  const Path bookMarker = effectFile("howerr_3letter.png");
+  marker = screen.add(picture(fileExists(bookMarker) ? bookMarker : Path("Reader/assets/howerr_3letter.png")))
+               .hide();
 }
 
 void loadPageNarration() {
-  readings.clear();
+  segmentSounds.clear();
   for (int frame = 1; frame <= book.frameCount(book.page); ++frame) {
-    auto& list = readings.emplace_back();
+    auto& list = segmentSounds.emplace_back();
     for (auto& segment : book.segments(frame)) {
       auto& sound = segment.sound;
       if (sound.sndname.empty()) {
@@ -83,21 +84,21 @@ void loadPageNarration() {
           {openStream(voiceSource == VoiceSource::book ? bookFile(sound.sndname) : recordingOf(frame)),
            sound.snddelay});
     }
-    // Where the book says nothing, the child may have told what it sees.
-    const Path own = recordingOf(frame);
-    if (voiceSource == VoiceSource::child && list.empty() && fileExists(own))
-      list.push_back({openStream(own)});
+    // A frame without narration can still have a recording of the child.
+    const Path recording = recordingOf(frame);
+    if (voiceSource == VoiceSource::child && list.empty() && fileExists(recording))
+      list.push_back({openStream(recording)});
   }
 }
 
 bool isNarrated(int frame) {
-  return frame >= 1 && frame <= int(readings.size()) && !readings[frame - 1].empty();
+  return frame >= 1 && frame <= int(segmentSounds.size()) && !segmentSounds[frame - 1].empty();
 }
 
 void playFrameNarration(int frame) {
   hideMarker();
   if (!isAudioEnabled || !isNarrated(frame)) return;
-  if (readings[frame - 1][0].sound)
+  if (segmentSounds[frame - 1][0].sound)
     startSegment(frame, 0);
   else if (voiceSource == VoiceSource::child)
     toast->show("No audio found. You can record your own voice by turning on recording mode ", 5000ms);
@@ -112,7 +113,7 @@ void stopNarration() {
 
 void releaseNarration() {
   stopNarration();
-  readings.clear();
+  segmentSounds.clear();
 }
 
 }  // namespace app::Reader::simple_reader

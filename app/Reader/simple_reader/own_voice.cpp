@@ -1,4 +1,4 @@
-// The child's own voice: recorded frame by frame, and heard in place of the narrator's.
+// The child's own recordings: one for each frame, played instead of the book's narration.
 #include <array>
 
 #include "app/Log.h"
@@ -8,10 +8,10 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-const std::string here = "Reader/assets/";
+const std::string assets = "Reader/assets/";
 
-// Each pair stands in one place, and one of the two shows.
-struct Pair {
+// Two buttons in the same place, of which one is visible.
+struct ButtonPair {
   Object first, second;
   void show(bool isFirst) const {
     first.visible(isFirst);
@@ -26,31 +26,31 @@ struct Pair {
     second.toFront();
   }
 };
-Pair voices, modes, recordButtons, playButtons;
+ButtonPair voices, modes, recordButtons, playButtons;
 
 Object recordingHelp;
-Timer helpGoes;
+Timer helpTimer;
 bool wasHelpShown = false;
 
 void showHelp() {
   recordingHelp.show().toFront();
-  helpGoes.cancel();
-  helpGoes = after(4000ms, hideRecordingHelp);
+  helpTimer.cancel();
+  helpTimer = after(4000ms, hideRecordingHelp);
 }
 
 bool isReading() { return book.isFrameOpen && book.frame > 0 && book.page > 0 && book.narration; }
 
-// Begins the open frame once more.
-void readAgain() {
+// Restarts the narration and the effects of the open frame.
+void restartFrame() {
   if (!isReading()) return;
-  stopNarration();  // the frame may just be about to begin by itself
+  stopNarration();  // also cancels a start that is still pending
   loadPageNarration();
   isAudioEnabled = !isMuted;
   if (!isMuted) playFrameNarration(book.frame);
   if (!isGameOpen()) startPageEffects(book.frame);
 }
 
-// ---- Whose voice reads ----
+// ---- Choosing the voice ----
 
 void chooseVoice(VoiceSource source) {
   isAudioEnabled = false;
@@ -62,7 +62,7 @@ void chooseVoice(VoiceSource source) {
   toast->showInstead(source == VoiceSource::child ? "Now playing audio recorded by you."
                                                   : "Now playing original audio of the book.",
                      3000ms);
-  readAgain();
+  restartFrame();
   if (isReading() && isMuted) toast->showInstead("Please exit recording mode to play the audio.", 3000ms);
   isAudioEnabled = !isMuted;
   closeDrawer();
@@ -82,7 +82,7 @@ void setMute(bool mute) {
 
 void beginRecordingMode() {
   if (!std::exchange(wasHelpShown, true))
-    showHelp();  // the same, beside the button
+    showHelp();  // explains the same, next to the button
   else
     toast->showInstead("Recording mode is now turned on. Press and hold record button to start recording",
                        4000ms);
@@ -92,25 +92,25 @@ void beginRecordingMode() {
 }
 
 void endRecordingMode() {
-  stopOwnVoice();  // another finger may still hold the button
+  stopOwnVoice();  // another finger may still hold the record button
   toast->showInstead("Recording mode is now turned off.", 2000ms);
   setMute(false);
-  readAgain();
+  restartFrame();
   resumeBackgroundLoop();
   closeDrawer();
 }
 
-// ---- Recording: as long as a finger holds the button ----
+// ---- Recording, while a finger holds the button ----
 
-constexpr Ms shortest = 400ms;  // less is a tap
-Recording recording;            // may have ended by itself, on a full disk
+constexpr Ms minLength = 400ms;  // a shorter touch is a tap
+Recording recording;             // stops by itself if the disk is full
 Ms recordingBegan{0};
 
 void beginRecording() {
   stopOwnVoice();
   recording = record(recordingOf(book.frame));
   isRecording = recording.running();
-  if (!isRecording) return toast->showInstead(whyNotRecorded(recording), 3000ms);
+  if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);
   recordingBegan = now();
   recordButtons.show(false);
   toast->showInstead("Recording started.", 800ms);
@@ -120,14 +120,14 @@ void beginRecording() {
 void endRecording() {
   if (!std::exchange(isRecording, false)) return;
   recordButtons.show(true);
-  if (recording.running() && now() - recordingBegan < shortest) {  // the older one stays
+  if (recording.running() && now() - recordingBegan < minLength) {  // keep the older recording
     recording.drop();
     return showHelp();
   }
   if (recording.stop())
     toast->showInstead("Recording Stopped.", 800ms);
   else
-    toast->showInstead(whyNotRecorded(recording), 3000ms);
+    toast->showInstead(recordingErrorText(recording), 3000ms);
 }
 
 void touchRecord(const Touch& touch) {
@@ -139,7 +139,7 @@ void touchRecord(const Touch& touch) {
   }
 }
 
-// ---- Hearing it ----
+// ---- Playback ----
 
 Voice replay;
 
@@ -157,10 +157,9 @@ void startStopSound(bool starts) {
   replay = play(sound, {.then = [](bool) { playButtons.show(true); }});
 }
 
-// Two buttons in one place.
-Pair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names, double x, double y) {
-  Pair made{screen.add(picture(here + pictures[0])).name(names[0]).at(x, y),
-            screen.add(picture(here + pictures[1])).name(names[1]).at(x, y)};
+ButtonPair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names, double x, double y) {
+  ButtonPair made{screen.add(picture(assets + pictures[0])).name(names[0]).at(x, y),
+                  screen.add(picture(assets + pictures[1])).name(names[1]).at(x, y)};
   made.show(true);
   return made;
 }
@@ -168,13 +167,13 @@ Pair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names,
 }  // namespace
 
 void buildOwnVoice(const Group& drawer) {
-  // A second tap would undo the first.
+  // `ignoreAccidentalTaps`, because a second tap would undo the first.
   voices = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
-  mustBeMeant(voices.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
-  mustBeMeant(voices.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });
+  ignoreAccidentalTaps(voices.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
+  ignoreAccidentalTaps(voices.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });
   modes = pair({"record_mode_btn.png", "normal_mode_btn.png"}, {"recordingMode", "normalMode"}, 442, 48);
-  mustBeMeant(modes.first.into(drawer)).onRelease(beginRecordingMode);
-  mustBeMeant(modes.second.into(drawer)).onRelease(endRecordingMode);
+  ignoreAccidentalTaps(modes.first.into(drawer)).onRelease(beginRecordingMode);
+  ignoreAccidentalTaps(modes.second.into(drawer)).onRelease(endRecordingMode);
 
   constexpr double size = 0.75;
   recordButtons =
@@ -185,7 +184,7 @@ void buildOwnVoice(const Group& drawer) {
       pair({"play_btn.png", "stop_btn.png"}, {"playSound", "stopSound"}, canvasWidth - 50, canvasHeight - 50);
   playButtons.first.scale(size).onRelease([] { startStopSound(true); });
   playButtons.second.scale(size).onRelease([] { startStopSound(false); });
-  recordingHelp = screen.add(picture(here + "record_help.png")).name("recordingHelp").at(236, 520).hide();
+  recordingHelp = screen.add(picture(assets + "record_help.png")).name("recordingHelp").at(236, 520).hide();
 
   voiceSource = VoiceSource::book;
   isRecordingMode = isMuted = false;
@@ -213,13 +212,13 @@ void stopOwnVoice() {
 }
 
 void hideRecordingHelp() {
-  helpGoes.cancel();
+  helpTimer.cancel();
   recordingHelp.hide();
 }
 
 Path recordingOf(int frame) {
   return bookFile("recordings/p" + std::to_string(book.page) + "_f" + std::to_string(frame) +
-                  book.voiceEnding);
+                  book.voiceExtension);
 }
 
 }  // namespace app::Reader::simple_reader

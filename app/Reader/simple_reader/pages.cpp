@@ -1,4 +1,4 @@
-// Pages and frames: turning, zooming in and out, and the fingers and keys that do it.
+// Pages and frames: turning pages, zooming in and out, and the gestures for it.
 #include <algorithm>
 #include <cmath>
 
@@ -8,17 +8,16 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-constexpr double pageSide = 1024, edge = 50;
+constexpr double pageSide = 1024;
+constexpr double edge = 50;  // width of the screen's edge, and the length that makes a movement a swipe
 constexpr Ms zoomTime = 300ms;
 
-Object room, swipeArea, pagePicture;
+Object background, swipeArea, pagePicture;
 std::vector<Object> frameAreas;
 double fitScale = 1;  // of the page while no frame is open
 
-// ---- Kept from one book to the next ----
-double previousZoomScale = 1;
-bool isInputArmed = true;
-Timer inputRest;
+double previousZoomScale = 1;  // not reset when another book opens
+Timer inputPause;
 
 // ---- Four curtains around an open frame ----
 
@@ -32,7 +31,7 @@ struct Edges {
 };
 constexpr Edges parked{-canvasHeight / 4, canvasHeight * 5 / 4, -canvasWidth / 4, canvasWidth * 5 / 4};
 
-Edges around(double width, double height) {
+Edges edgesAround(double width, double height) {
   return {(canvasHeight - height) / 2, (canvasHeight + height) / 2, (canvasWidth - width) / 2,
           (canvasWidth + width) / 2};
 }
@@ -57,10 +56,10 @@ void buildCurtains() {
 
 // ---- The pages' pictures ----
 
-std::string pictureName(int page) { return "pages/page" + std::to_string(page) + book.pictureEnding; }
+std::string pictureName(int page) { return "pages/page" + std::to_string(page) + book.pictureExtension; }
 
-// A book may have a second picture of a page. It also shows what moves in the frames, and stands there while
-// none is open.
+// Returns the page's second picture, if it has one. It includes the objects that effects animate in the
+// frames, and is shown while no frame is open.
 std::optional<Path> stillPicture(int page) {
   const Path file = bookFile("pages/page" + std::to_string(page) + "_still.jpg");
   return fileExists(file) ? std::optional(file) : std::nullopt;
@@ -71,50 +70,51 @@ void showStill(bool isStill) {
     pagePicture.picture(isStill ? *still : bookFile(pictureName(book.page)));
 }
 
-// The offline edition keeps its pages enciphered: only the one on the screen lies there plain.
-Timer plainPagesGo;
+// The pages of the offline edition are encrypted. Only the page on the screen exists as a decrypted file.
+Timer cleanupTimer;
 
-void removePlainPages(const std::string& but) {
+void removeDecryptedPages(const std::string& except) {
   const Path pages = bookFile("pages");
   auto names = listFolder(pages);
   for (auto& name : names)
-    if (name != but && std::ranges::binary_search(names, name + "e")) removeFile(pages / name);
+    if (name != except && std::ranges::binary_search(names, name + "e")) removeFile(pages / name);
 }
 
-void decipher(int page) {
+void decryptPage(int page) {
   const std::string name = pictureName(page);
   decryptfile::decryptFile(folderName + "/" + name + "e", folderName + "/" + name);
-  plainPagesGo.cancel();
-  plainPagesGo = after(20ms, [=] { removePlainPages(name.substr(name.rfind('/') + 1)); });
+  cleanupTimer.cancel();
+  cleanupTimer = after(20ms, [=] { removeDecryptedPages(name.substr(name.rfind('/') + 1)); });
 }
 
-// What is likely to be seen next is made ready beside: the page's sharper twin for its frames, and the
-// neighbours.
-std::vector<Prepared> prepared;
+// The pictures that are likely to be shown next, decoded in the background: the page at the higher resolution
+// that its frames need, and the neighbouring pages.
+std::vector<PreloadedPicture> prepared;
 
-void prepareNeighbours(int page) {
-  std::vector<Prepared> next;
+void prepareNeighbors(int page) {
+  std::vector<PreloadedPicture> next;
   if (!book.isFrameOpen)
     for (int other : {page, page + 1, page - 1})
-      if (auto still = stillPicture(other)) next.push_back(preparePicture(*still, false));
+      if (auto still = stillPicture(other)) next.push_back(preloadPicture(*still, false));
   for (int other : {page, page + 1, page - 1})
     if (const Path file = bookFile(pictureName(other)); fileExists(file))
-      next.push_back(preparePicture(file, other == page));
+      next.push_back(preloadPicture(file, other == page));
   prepared = std::move(next);
 }
 
-// The page comes first: it is decoded while the rest of the screen is made. In the second frame it shows.
-Timer pageShows;
+// The current page has priority: it is decoded while the rest of the screen is built. It is visible in the
+// second frame of the animation loop, and then the neighbouring pages follow.
+Timer neighborsTimer;
 
 void prepare(int page) {
   const Path file = bookFile(pictureName(page));
-  prepared.push_back(preparePicture(book.isFrameOpen ? file : stillPicture(page).value_or(file)));
-  pageShows.cancel();
-  pageShows = after(0ms, [=] { pageShows = after(0ms, [=] { prepareNeighbours(page); }); });
+  prepared.push_back(preloadPicture(book.isFrameOpen ? file : stillPicture(page).value_or(file)));
+  neighborsTimer.cancel();
+  neighborsTimer = after(0ms, [=] { neighborsTimer = after(0ms, [=] { prepareNeighbors(page); }); });
 }
 
 Object loadPage(int page) {
-  if (isOffline) decipher(page);
+  if (isOffline) decryptPage(page);
   Object shown = picture(bookFile(pictureName(page)));
   if (shown.loaded()) return shown;
   shown.remove();
@@ -127,23 +127,24 @@ void removePage() {
   frameAreas.clear();
 }
 
-// ---- A finger turns the page: it swipes, or taps at an edge ----
+// ---- Gestures that turn the page: a swipe, or a tap near the edge ----
 
-// Which finger, and where it went down: it may be lifted over a game, which keeps that to itself.
-using Beginning = std::tuple<int, double, double>;
-std::optional<Beginning> swiping;
+// The finger's id, and where the touch started. The id alone is not enough: if a finger is lifted over a
+// game, only the game gets that event, and the id is used again.
+using TouchStart = std::tuple<int, double, double>;
+std::optional<TouchStart> currentSwipe;
 Ms touchedAt{0};
-Timer turnedByTap;  // children tap twice, and want one page
+Timer tapTimer;  // a double tap turns only one page
 
 void turn(const Touch& touch) {
-  if (!isInputArmed || touch.phase != Phase::ended) return;
-  if (isRecording) return;  // the other hand only holds the tablet
+  if (isInputPaused() || touch.phase != Phase::ended) return;
+  if (isRecording) return;  // the other hand holds the tablet
   const double end = touch.x, start = touch.xStart;
   const bool isTap = !touch.movedBy(edge);
-  if (isGameOpen() && !isTap) return;  // there fingers move a lot: only taps count
+  if (isGameOpen() && !isTap) return;  // in games fingers move a lot, so only taps count
   if (isTap && (end < edge || end > canvasWidth - edge)) {
-    if (turnedByTap.running()) return;
-    turnedByTap = after(400ms, [] {});
+    if (tapTimer.running()) return;
+    tapTimer = after(400ms, [] {});
   }
   if (end < start - edge)
     nextStep();
@@ -153,33 +154,34 @@ void turn(const Touch& touch) {
     nextStep();
   else if (end < edge)
     previousStep();
-  takeInput(false);
+  pauseInput();
 }
 
 void swipe(const Touch& touch) {
-  const Beginning beginning{touch.id, touch.xStart, touch.yStart};
+  const TouchStart touchStart{touch.id, touch.xStart, touch.yStart};
   if (touch.began()) {
-    swiping = beginning;
+    currentSwipe = touchStart;
     touchedAt = now();
   }
-  if (!touch.ended() || swiping != beginning) return;
-  swiping.reset();
-  // A thumb that has held the tablet by its edge turns nothing when it goes; an arrow may be pressed long.
+  if (!touch.ended() || currentSwipe != touchStart) return;
+  currentSwipe.reset();
+  // A thumb that rested on the edge while holding the tablet turns no page when it is lifted. A long press on
+  // an arrow does.
   const bool hasRested = now() - touchedAt > 1s && !touch.movedBy(edge) && touch.target == swipeArea;
   if (!hasRested) turn(touch);
 }
 
-// ---- A double tap opens a frame, or closes it; a swipe over it turns the page as well ----
+// ---- Gestures on a frame: a double tap opens or closes it, a swipe turns the page ----
 
 int taps = 0;
 Timer tapWindow;
 
-void tapped(int frame) {
+void onDoubleTap(int frame) {
   if (isRecording) return;
   if (!book.isFrameOpen) {
     book.frame = frame;
     openFrame();
-  } else if (book.kind.opens == Opens::never) {
+  } else if (book.kind.autoOpen == AutoOpen::never) {
     book.isFrameOpen = false;
     closeFrame();
   }
@@ -189,7 +191,7 @@ bool isAtEdge(double x) { return x < edge || x > canvasWidth - edge; }
 
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
-    if (!isGameOpen()) touch.hold();  // into a game a finger may slide from beside it
+    if (!isGameOpen()) touch.hold();  // a finger may slide into a game from outside
     if (!tapWindow.running()) {
       taps = 0;
       tapWindow = after(500ms, [] { taps = 0; });
@@ -204,11 +206,11 @@ void touchFrame(const Touch& touch, int frame) {
     if (taps < 2 || touch.phase != Phase::ended) return;
     tapWindow.cancel();
     taps = 0;
-    tapped(frame);
+    onDoubleTap(frame);
   }
 }
 
-// ---- An open frame fills the screen ----
+// ---- Zooming into a frame ----
 
 void stopFrame() {
   stopNarration();
@@ -216,39 +218,44 @@ void stopFrame() {
   stopEffects();
 }
 
-// No two openings in a row have the same scale.
+// Returns the scale for a frame. It always differs from the previous one.
 double zoomTo(const FrameRectangle& place) {
-  constexpr double largest = 2.5;
-  const double fitting = std::min(canvasWidth / place.w, canvasHeight / place.h);
-  double scale = std::min(fitting, largest);
-  while (scale == previousZoomScale || (fitting > largest && scale == largest))
-    scale = std::min(fitting, largest) + random(1, 100'000) / 1e10;
+  constexpr double maxScale = 2.5;
+  const double fitToScreen = std::min(canvasWidth / place.w, canvasHeight / place.h);
+  double scale = std::min(fitToScreen, maxScale);
+  while (scale == previousZoomScale || (fitToScreen > maxScale && scale == maxScale))
+    scale = std::min(fitToScreen, maxScale) + random(1, 100'000) / 1e10;
   return pageScale = previousZoomScale = scale;
 }
 
 void movePageTo(const FrameRectangle& place, double scale) {
   auto [x, y] = pageCorner(place, scale, fitScale);
-  if (pagePicture.width() != pageSide || pagePicture.height() != pageSide) {  // a photo
+  if (pagePicture.width() != pageSide || pagePicture.height() != pageSide) {  // another size, e.g. a photo
     x = centreX - (place.x + place.w / 2) * scale;
     y = centreY - (place.y + place.h / 2) * scale;
   }
   pagePicture.toBack();
-  room.toBack();
+  background.toBack();
   move(pagePicture, {.x = x, .y = y, .xScale = scale, .yScale = scale}, zoomTime,
        {.delay = 1ms, .easing = quadInOut});
 }
 
-// ---- Steps from frame to frame ----
+// ---- Moving from frame to frame ----
 
-// The next frame that can be opened in this direction, or 0: one without a size can't.
-int frameFrom(int page, int frame, int direction) {
+// These functions return the number of a frame on this page, or 0 if there is none. Frames without a size are
+// skipped, since they can't be opened.
+int neighborFrame(int page, int frame, int direction) {
   do frame += direction;
-  while (frame >= 1 && frame <= book.frameCount(page) && !book.frames[page][frame - 1].hasSize());
+  while (frame >= 1 && frame <= book.frameCount(page) && !book.frameRectangle(page, frame).hasSize());
   return frame >= 1 && frame <= book.frameCount(page) ? frame : 0;
 }
+int nextFrame(int page, int frame) { return neighborFrame(page, frame, 1); }
+int previousFrame(int page, int frame) { return neighborFrame(page, frame, -1); }
+int firstFrame(int page) { return nextFrame(page, 0); }
+int lastFrame(int page) { return previousFrame(page, book.frameCount(page) + 1); }
 
 // Frame 0 shows the whole page.
-void openIn(int page, int frame) {
+void goToFrame(int page, int frame) {
   book.isFrameOpen = frame > 0;
   if (frame == 0) releaseBackgroundLoop();
   if (page != book.page || frame == 0) showPage(page);
@@ -265,15 +272,15 @@ const std::vector<Segment>& OpenBook::segments(int frame) const {
   return (*narration)[page][frame - 1];
 }
 
-void turnsPages(const Object& place) { place.onTouch(swipe); }
+void enablePageTurning(const Object& place) { place.onTouch(swipe); }
 
 void buildPages() {
-  const Path wall = "Reader/assets/reading_room.jpg";
-  room = screen.add(picture(wall)).at(centreX, centreY);
-  preparePicture(wall);
+  const Path backgroundFile = "Reader/assets/reading_room.jpg";
+  background = screen.add(picture(backgroundFile)).at(centreX, centreY);
+  preloadPicture(backgroundFile);
   swipeArea = screen.add(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
-  turnsPages(swipeArea);
-  swiping.reset();
+  enablePageTurning(swipeArea);
+  currentSwipe.reset();
   showPage(0);
   buildCurtains();
 }
@@ -288,16 +295,16 @@ void showPage(int page) {
   if (pagePicture.loaded()) prepare(page);
   const double width = pagePicture.width(), height = pagePicture.height();
   if (!book.isFrameOpen) showStill(true);
-  fitScale = std::min({1., (canvasWidth - 2 * edge) / width, canvasHeight / height});  // the arrows stay free
+  fitScale = std::min({1., (canvasWidth - 2 * edge) / width, canvasHeight / height});  // room for the arrows
   pagePicture.scale(fitScale).at(centreX - width * fitScale / 2, centreY - height * fitScale / 2);
 
   for (int frame = 1; frame <= book.frameCount(page); ++frame) {
-    auto& place = book.frames[page][frame - 1];
+    auto& place = book.frameRectangle(page, frame);
     if (!place.hasSize()) continue;
     Object area = rectangle(place.w, place.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
     area.at(pagePicture.x() + place.x * fitScale, pagePicture.y() + place.y * fitScale);
     area.onTouch([=](const Touch& touch) {
-      // Where a frame is larger than its photo, the edge turns the page as it does beside others.
+      // A frame can be larger than its photo. Taps on the screen's edge turn the page there, too.
       if (isAtEdge(touch.xStart) && isAtEdge(touch.x)) return false;
       touchFrame(touch, frame);
       return true;
@@ -309,33 +316,29 @@ void showPage(int page) {
   if (page == 0 || !book.narration) return;
   loadPageNarration();
   const bool opensItself =
-      book.kind.opens == Opens::always || (book.kind.opens == Opens::onFirstPage && page == 1);
-  if (int first = frameFrom(page, 0, 1); opensItself && first) openIn(page, first);
+      book.kind.autoOpen == AutoOpen::always || (book.kind.autoOpen == AutoOpen::onFirstPage && page == 1);
+  if (int first = firstFrame(page); opensItself && first) goToFrame(page, first);
 }
 
-// The offsets are made for frames of 497 and 1004 units on a page of 1024.
 std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale) {
-  const bool isWide = frame.w >= 1004, isHigh = frame.h >= 1004;
-  const double right = isWide && isHigh   ? 280
-                       : isWide || isHigh ? 162
-                                          : 40,
-               down = isWide && isHigh   ? 110
-                      : isWide || isHigh ? -10
-                                         : -130;
+  // Frames are 497 or 1004 units wide and high. The offsets depend on how many of the two sides are long.
+  constexpr double offsetX[] = {40, 162, 280}, offsetY[] = {-130, -10, 110};
+  const int longSides = (frame.w >= 1004) + (frame.h >= 1004);
   const double middle = pageSide * fitScale / 2;
-  return {(middle - frame.x - frame.w / 2) * scale + right, (middle - frame.y - frame.h / 2) * scale + down};
+  return {(middle - frame.x - frame.w / 2) * scale + offsetX[longSides],
+          (middle - frame.y - frame.h / 2) * scale + offsetY[longSides]};
 }
 
 void openFrame() {
   if (book.frame < 1 || book.frame > book.frameCount(book.page)) return;
-  auto& place = book.frames[book.page][book.frame - 1];
+  auto& place = book.frameRectangle(book.page, book.frame);
   if (!place.hasSize()) return;
   stopFrame();
 
   showStill(false);
   const double scale = zoomTo(place);
   movePageTo(place, scale);
-  moveCurtains(around(place.w * scale, place.h * scale));
+  moveCurtains(edgesAround(place.w * scale, place.h * scale));
 
   book.isFrameOpen = true;
   if (book.narration) {
@@ -344,8 +347,8 @@ void openFrame() {
       if (!isMuted) playFrameNarration(book.frame);
       startPageEffects(book.frame);
     });
-    closeDrawer();  // it tells the number of the frame before
-    offerDrawer();
+    closeDrawer();  // it still shows the previous frame's number
+    showDrawerButton();
   }
   refreshControls(true);
   showOrdinal();
@@ -359,18 +362,18 @@ void closeFrame() {
   move(pagePicture,
        {.x = centreX - width / 2, .y = centreY - height / 2, .xScale = fitScale, .yScale = fitScale},
        zoomTime, {.delay = 1ms, .easing = quadInOut});
-  moveCurtains(around(width, height));
+  moveCurtains(edgesAround(width, height));
   refreshControls();
 }
 
 bool nextStep() {
-  const int next = book.isFrameOpen ? frameFrom(book.page, book.frame, 1) : 0;
+  const int next = book.isFrameOpen ? nextFrame(book.page, book.frame) : 0;
   if (next) {
-    openIn(book.page, next);
+    goToFrame(book.page, next);
   } else if (book.page >= book.lastPage()) {
     return false;
   } else if (book.isFrameOpen) {
-    openIn(book.page + 1, frameFrom(book.page + 1, 0, 1));
+    goToFrame(book.page + 1, firstFrame(book.page + 1));
   } else {
     showPage(book.page + 1);
   }
@@ -379,32 +382,33 @@ bool nextStep() {
 }
 
 void previousStep() {
-  const int previous = book.isFrameOpen ? frameFrom(book.page, book.frame, -1) : 0;
+  const int previous = book.isFrameOpen ? previousFrame(book.page, book.frame) : 0;
   if (previous) {
-    openIn(book.page, previous);
+    goToFrame(book.page, previous);
   } else if (book.page == 0) {
     return;
   } else if (book.isFrameOpen) {
-    openIn(book.page - 1, frameFrom(book.page - 1, book.frameCount(book.page - 1) + 1, -1));
+    goToFrame(book.page - 1, lastFrame(book.page - 1));
   } else {
     showPage(book.page - 1);
   }
   refreshControls();
 }
 
-void advanceFrame(std::optional<int> ordinal) {
-  if (!ordinal) {
-    const int next = frameFrom(book.page, book.frame, 1);
-    if (next)
-      openIn(book.page, next);
-    else if (book.page < book.lastPage())
-      openIn(book.page + 1, frameFrom(book.page + 1, 0, 1));
-    return refreshControls(true);
-  }
-  int page = 1, frame = *ordinal;
+void advanceFrame() {
+  const int next = nextFrame(book.page, book.frame);
+  if (next)
+    goToFrame(book.page, next);
+  else if (book.page < book.lastPage())
+    goToFrame(book.page + 1, firstFrame(book.page + 1));
+  refreshControls(true);
+}
+
+void advanceFrame(int ordinal) {
+  int page = 1, frame = ordinal;
   while (page < book.lastPage() && frame > book.frameCount(page)) frame -= book.frameCount(page++);
-  const int next = frameFrom(page, frame - 1, 1);  // itself, unless it has no size
-  openIn(page, next ? next : frameFrom(page, frame, -1));
+  const int next = nextFrame(page, frame - 1);  // the frame itself, unless it has no size
+  goToFrame(page, next ? next : previousFrame(page, frame));
 }
 
 Ordinal frameOrdinal() {
@@ -418,22 +422,21 @@ Ordinal frameOrdinal() {
   return ordinal;
 }
 
-void takeInput(bool now, Ms rest) {
-  isInputArmed = now;
-  inputRest.cancel();
-  if (!now) inputRest = after(rest, [] { isInputArmed = true; });
+void pauseInput(Ms time) {
+  inputPause.cancel();
+  inputPause = after(time, [] {});
 }
-bool takesInput() { return isInputArmed; }
+bool isInputPaused() { return inputPause.running(); }
 
 void raiseCurtains() {
   for (auto& curtain : {curtains.top, curtains.bottom, curtains.left, curtains.right}) curtain.toFront();
 }
 
-void forgetPages() {
-  takeInput(true);
-  plainPagesGo.cancel();
-  pageShows.cancel();
-  if (isOffline) removePlainPages("");
+void releasePages() {
+  inputPause.cancel();
+  cleanupTimer.cancel();
+  neighborsTimer.cancel();
+  if (isOffline) removeDecryptedPages("");
   prepared.clear();
   removePage();
 }

@@ -1,4 +1,4 @@
-// What the parts of the reading screen share.
+// Declarations shared by the files of the reading screen.
 #pragma once
 
 #include "app/Reader/convertXml.h"
@@ -6,68 +6,70 @@
 
 namespace app::Reader::simple_reader {
 
-// When a page opens its first frame by itself. In books that do, a double tap closes none.
-enum class Opens { never, onFirstPage, always };
+// When a page opens its first frame automatically. In books that do this, a double tap doesn't close frames.
+enum class AutoOpen { never, onFirstPage, always };
 
-// What a type of books does differently. "Text" has no narration, and is only leafed through.
+// The options of a type of books. "Text" is the default: such books have no narration, only pages.
 struct BookKind {
   std::string_view type = "Text";
-  Opens opens = Opens::never;
-  bool turnsItself = false;  // the child needs neither arrows nor the drawer
-  bool hasPhotos = false;    // places for the child's own
+  AutoOpen autoOpen = AutoOpen::never;
+  bool isAutoPlay = false;  // pages turn automatically: no arrows, no drawer
+  bool hasPhotos = false;   // slots for the child's photos
 };
 
-// The open book. Page 0 is the cover; frames count from 1, and frame 0 is none.
+// The open book. Page 0 is the cover. Frames are 1-based here, and 0 means no frame.
 struct OpenBook {
   BookKind kind{};
   FramesByPage<FrameRectangle> frames{};
   std::optional<FramesByPage<std::vector<Segment>>> narration{};
-  std::string pictureEnding = ".jpg", voiceEnding = ".wav";
-  int page = 0, frame = 0;  // the frame stays while pages are turned
+  std::string pictureExtension = ".jpg", voiceExtension = ".wav";
+  int page = 0, frame = 0;  // turning a page doesn't reset the frame
   bool isFrameOpen = false;
 
   int lastPage() const { return int(frames.size()) - 1; }
   int frameCount(int page) const { return page > 0 && page <= lastPage() ? int(frames[page].size()) : 0; }
-  // Of a frame of the current page; none when nothing is told there.
+  const FrameRectangle& frameRectangle(int page, int frame) const { return frames[page][frame - 1]; }
+  // Returns the segments of a frame of the current page; empty if it has no narration.
   const std::vector<Segment>& segments(int frame) const;
 };
 inline OpenBook book;
 
-// All that stands on the screen until the book is closed.
+// Everything on the screen until the book is closed.
 inline Run screen;
 
 // ---- Pages and frames (pages.cpp) ----
 void buildPages();
-void turnsPages(const Object& place);  // for whoever swipes there, or taps at an edge of the screen
+void enablePageTurning(const Object& place);  // by swipes that start there, or by taps near a screen edge
 void showPage(int page);
 void openFrame();
 void closeFrame();
-// Where the page's top left corner is while a frame is open, on the screen: effects count on it. `fitScale`
-// is the scale at which the page is seen whole.
+// Returns the screen position of the page's top left corner while a frame is open. The positions of page
+// effects depend on it. `fitScale` is the scale at which the whole page is visible.
 std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale);
 bool nextStep();  // false: this was the last page
 void previousStep();
-void advanceFrame(std::optional<int> ordinal = {});  // without one, to the next frame
+void advanceFrame();             // opens the next frame, also on the next page
+void advanceFrame(int ordinal);  // opens the frame with this number among all frames of the book
 struct Ordinal {
-  int number = 0, total = 0;  // of the current frame among all of the book
+  int number = 0, total = 0;  // of the current frame among all frames of the book
 };
 Ordinal frameOrdinal();
-void takeInput(bool now, Ms rest = 100ms);  // swipes and arrow keys; false: again after a rest
-bool takesInput();
+void pauseInput(Ms time = 100ms);  // ignores keys, and gestures that turn pages
+bool isInputPaused();
 void raiseCurtains();
-void forgetPages();
+void releasePages();
 
 // ---- The controls (controls.cpp) ----
 void buildHomeButton();
 void buildControls();
 void refreshControls(bool keepCurtains = false);
-void raiseControls();  // above what has come since: the frame's effects, and the word that is marked
+void raiseControls();  // above newer objects: the frame's effects and the word marker
 void showOrdinal();
-void offerDrawer();
+void showDrawerButton();
 void closeDrawer();
 
-// ---- The narrator (narration.cpp) ----
-inline Timer pendingStart;  // what a frame begins with, a moment after it has opened
+// ---- Narration (narration.cpp) ----
+inline Timer pendingStart;  // starts narration and effects right after a frame has opened
 void buildNarration();
 void loadPageNarration();  // of the current page
 bool isNarrated(int frame);
@@ -78,29 +80,29 @@ enum class VoiceSource { book, child };
 inline VoiceSource voiceSource = VoiceSource::book;
 inline bool isMuted = false, isAudioEnabled = true;
 
-// ---- The child's own voice (own_voice.cpp) ----
+// ---- The child's own recordings (own_voice.cpp) ----
 inline bool isRecordingMode = false, isRecording = false;
 void buildOwnVoice(const Group& drawer);
 void showVoiceButtons(bool show);
-void stopOwnVoice();  // recording and replaying
+void stopOwnVoice();  // stops recording and playback
 void hideRecordingHelp();
 Path recordingOf(int frame);  // of the current page
 
-// ---- What moves and sounds in a frame (frame_effects.cpp) ----
+// ---- Effects and background sound of a frame (frame_effects.cpp) ----
 void startPageEffects(int frame);
 void startWordEffect(const WordRecord& word, bool isFirst);
 void stopEffects();
-bool isGameOpen();  // something that the child has begun, and that a new start would spoil
+bool isGameOpen();  // the child may be playing: effects must not be restarted
 void playBackgroundLoop(int frame);
 void resumeBackgroundLoop();
 void muteBackgroundLoop();
 void releaseBackgroundLoop();
 inline Timer autoAdvance;
 
-// ---- Leaving (closing.cpp) ----
-void goHome();  // the button
+// ---- Closing the book (closing.cpp) ----
+void goHome();  // the home button
 void leaveByKey();
-void keepPhotos();  // of a book with places for them
-inline Timer leaving;
+void savePhotos();  // saves the photo list, and deletes photos that no slot uses
+inline Timer leaveTimer;
 
 }  // namespace app::Reader::simple_reader

@@ -1,5 +1,5 @@
-// The one book that a course asks for: it opens at once, or as soon as it is here.
-#include "app/Reader/sky.h"
+// Opens the book of a course, either at once or after downloading it.
+#include "app/Reader/screen_background.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/run.h"
 #include "app/toast.h"
@@ -9,11 +9,11 @@ namespace {
 
 Run screen;
 
-void leaveFor(const char* next, Ms wait) {
+void goToAfter(const char* next, Ms wait) {
   screen.after(wait, [=] { goTo(next); });
 }
 
-void choose(const Book& book, const std::string& folder) {
+void selectBook(const Book& book, const std::string& folder) {
   folderName = folder;
   bookType = book.bookType;
   bookObjectId = book.objectId;
@@ -25,30 +25,30 @@ void openCourseBook() {
   screen.begin();
   auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {course::output});
   if (known.empty()) {
-    screen.add(sky());
+    screen.add(screenBackground());
     toast->show("Requested book not found.", 1000ms);
-    return leaveFor("topic_contents_layout", 1000ms);
+    return goToAfter("topic_contents_layout", 1000ms);
   }
   const Book book = bookFrom(known.front());
   const auto folder = folderOnDevice(book.objectId);
   if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
-    choose(book, *folder);
-    screen.add(sky("Loading..."));
-    return leaveFor("Reader.simple_reader", 100ms);
+    selectBook(book, *folder);
+    screen.add(screenBackground("Loading..."));
+    return goToAfter("Reader.simple_reader", 100ms);
   }
   bookData = {book};
   awaitedBook = book.objectId;
-  screen.add(sky());
+  screen.add(screenBackground());
   screen.add(picture("Reader/assets/downloading_info.png")).at(centreX, centreY);
   scheduleDownloads(book);
 }
 
 void openAwaitedBook() {
-  choose(bookData.front(), *folderOnDevice(bookData.front().objectId));
+  selectBook(bookData.front(), *folderOnDevice(bookData.front().objectId));
   goTo("Reader.simple_reader");
 }
 
-void closeReaderOnNetworkError() { leaveFor("topic_contents_layout", 1000ms); }
+void closeReaderOnNetworkError() { goToAfter("topic_contents_layout", 1000ms); }
 
 void leaveCourseBook() {
   screen.end();

@@ -1,4 +1,4 @@
-// A book's details over the shelves: its state as it changes, and what can be done with it.
+// The details page of a book, above the shelves: its download status, and the buttons for it.
 #include <algorithm>
 #include <array>
 
@@ -14,20 +14,20 @@ namespace app::Reader {
 namespace {
 
 Overlay page;
-Book shown;  // whatever the shelves below show by now
+Book shown;  // a copy, since the shelves may show other books by now
 Text statusLine, sizeLine;
-Group bar;  // how much of the book is here, for whoever can't read yet
-Object arrived;
-bool isDeleted = false;  // or found missing, since the page was opened
+Group bar;  // download progress, for children who can't read yet
+Object barFill;
+bool isDeleted = false;  // the book was deleted or found missing while the page was open
 
 enum Button { Download, Open, Retry, Delete, Cancel };
 std::array<Object, 5> buttons;
 
-void offer(std::initializer_list<Button> offered) {
-  for (int i = 0; i < int(buttons.size()); ++i) buttons[i].visible(std::ranges::count(offered, i) > 0);
+void showButtons(std::initializer_list<Button> enabled) {
+  for (int i = 0; i < int(buttons.size()); ++i) buttons[i].visible(std::ranges::count(enabled, i) > 0);
 }
 
-void tell(const std::string& status, const std::string& size = "") {
+void showStatus(const std::string& status, const std::string& size = "") {
   statusLine.text(status);
   sizeLine.text(size);
 }
@@ -37,20 +37,20 @@ constexpr double barWidth = 150, barHeight = 20;
 void buildBar() {
   bar = group().at(112, 322).into(page.group());
   const Object whole = roundedRectangle(barWidth, barHeight, barHeight / 2).fill(white).stroke(listEdge, 2);
-  arrived = roundedRectangle(barWidth, barHeight, barHeight / 2).fill(look::blue);
-  for (auto& part : {whole, arrived}) part.anchor(left).into(bar);
+  barFill = roundedRectangle(barWidth, barHeight, barHeight / 2).fill(look::blue);
+  for (auto& part : {whole, barFill}) part.anchor(left).into(bar);
 }
 
 void fillBar(int percentage) {
   bar.show();
-  arrived.visible(percentage > 0).size(std::max(barHeight, barWidth * percentage / 100), barHeight);
+  barFill.visible(percentage > 0).size(std::max(barHeight, barWidth * percentage / 100), barHeight);
 }
 
-// "SIZE :12.34KB": cut, not rounded, to two decimals.
+// Returns for example "SIZE :12.34KB", truncated to two decimals.
 std::string sizeText(double bytes) {
   const bool isLarge = bytes >= 100'000;
   const auto hundredths = static_cast<long long>(bytes) / (isLarge ? 10'000 : 10);
-  return "SIZE :" + numberText(double(hundredths) / 100) + (isLarge ? "MB" : "KB");
+  return "SIZE :" + formatNumber(double(hundredths) / 100) + (isLarge ? "MB" : "KB");
 }
 
 // ---- What the buttons do ----
@@ -65,8 +65,8 @@ void retry() {
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
   const bool isHere = folder && folderExists(readerFilesPath / *folder);
-  // A full disk has room for this note only when the pages have gone.
-  updateDatabase("MyLibrary", "DELETING", book.objectId, "status");
+  // On a full disk this fails. The book is deleted anyway, and then there is room for its new status.
+  setBookStatus(book.objectId, "DELETING");
   isDeleted = true;
   const bool isGone = removePages(book.objectId);
   if (isHere)
@@ -90,7 +90,7 @@ void openStoreBook(const Book& book) {
   bookObjectId = book.objectId;
   clearStorePage();
   if (book.author == "Tallowin") return read();
-  const Group room = group();  // in which the book will open
+  const Group room = group();  // the background on which the book will open
   picture("Reader/assets/reading_room.jpg").at(centreX, centreY).into(room);
   const Object lesson = picture("Reader/assets/help_page.jpg").at(centreX, centreY).scale(0.1).into(room);
   move(lesson, {.xScale = 1, .yScale = 1}, 400ms, {.then = [=] { lesson.onRelease(read, anywhere); }});
@@ -106,7 +106,7 @@ void showStars() {
     page.picture("Reader/assets/registration/empty_star.png", x + apart * i, y).size(size, size);
     if (i < int(rating)) page.picture("Reader/assets/star.png", x + apart * i, y).size(size, size);
   }
-  page.text("(" + numberText(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = look::ink})
+  page.text("(" + formatNumber(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = look::ink})
       .anchor(left);
   page.text("Downloads : " + shown.downloadCount, x - 14, y + 34, {.size = 18, .colour = look::ink})
       .anchor(left);
@@ -132,7 +132,8 @@ void showDescription() {
       .into(view.content());
 }
 
-// One of six friends plays on the beach beside it. Places count from the middle of the lower edge.
+// Shows one of six animated characters on the beach beside the details. Positions are relative to the middle
+// of the screen's lower edge.
 void showFriend() {
   struct Friend {
     const char* name;
@@ -168,14 +169,15 @@ void showAppDetails(const Book& book) {
   showStars();
   statusLine = page.text("", 112, 274, {.size = 20, .colour = look::ink}).anchor(left);
   sizeLine = page.text("", 440, 322, {.size = 18, .colour = look::ink}).anchor(left);
-  const std::string here = "Reader/assets/";
+  const std::string assets = "Reader/assets/";
   constexpr double first = 188, second = 352, y = 322;
   buttons = {
-      mustBeMeant(page.button(here + "download_button.png", first, y, [] { scheduleDownloads(shown); })),
-      page.button(here + "open_button.png", first, y, openShownBook),
-      page.button(here + "retry_button.png", first, y, retry),
-      mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
-      page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+      ignoreAccidentalTaps(
+          page.button(assets + "download_button.png", first, y, [] { scheduleDownloads(shown); })),
+      page.button(assets + "open_button.png", first, y, openShownBook),
+      page.button(assets + "retry_button.png", first, y, retry),
+      ignoreAccidentalTaps(page.button(assets + "delete_button.png", second, y, [] { deleteBook(shown); })),
+      page.button(assets + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
   buildBar();
   showChangedBook = refreshAppDetails;
   refreshAppDetails();
@@ -195,8 +197,8 @@ void closeAppDetails() {
 
 bool isAppDetailsPageOpen() { return page.shown(); }
 
-void renewAppDetails(const Book& book) {
-  if (book.objectId == shown.objectId) shown = book;  // it opens as this
+void updateAppDetails(const Book& book) {
+  if (book.objectId == shown.objectId) shown = book;  // it opens with the new data
 }
 
 void refreshAppDetails() {
@@ -204,31 +206,31 @@ void refreshAppDetails() {
   bar.hide();
   const std::string status = getBookStatus(shown.objectId).value_or("");
   if (status == "DOWNLOAD") {
-    offer({Cancel});
-    tell("Your Request is in Queue");
+    showButtons({Cancel});
+    showStatus("Your Request is in Queue");
   } else if (status == "NETWORK_ERR") {
-    offer({Retry, Cancel});
-    tell("Network Error");
+    showButtons({Retry, Cancel});
+    showStatus("Network Error");
   } else if (status == "DOWNLOADING") {
     const auto [percentage, size, isStuck] = progressOf(shown.objectId);
-    offer({Cancel});
-    if (isStuck) return tell("This download has stopped. Please cancel it.");
+    showButtons({Cancel});
+    if (isStuck) return showStatus("This download has stopped. Please cancel it.");
     fillBar(percentage);
-    tell("Downloading : " + std::to_string(percentage) + "%" +
-         (size > 0 ? "   (" + sizeText(size) + ")" : ""));
+    showStatus("Downloading : " + std::to_string(percentage) + "%" +
+               (size > 0 ? "   (" + sizeText(size) + ")" : ""));
   } else if (status == "DOWNLOADED") {
     const auto folder = folderOnDevice(shown.objectId);
     const double size = folder ? getFileSize(readerFilesPath / *folder) : 0;
     if (size > 0) {
-      offer({Open, Delete});
-      return tell("", sizeText(size));
+      showButtons({Open, Delete});
+      return showStatus("", sizeText(size));
     }
-    isDeleted = updateDatabase("MyLibrary", "", shown.objectId, "status");
-    offer({Download});
-    tell("Error: Book deleted by the system.");
-  } else {  // not here, or in a state that only an older reader knew
-    offer({Download});
-    tell("");
+    isDeleted = setBookStatus(shown.objectId, "");
+    showButtons({Download});
+    showStatus("Error: Book deleted by the system.");
+  } else {  // not on this device, or with a status of an older version
+    showButtons({Download});
+    showStatus("");
   }
 }
 
@@ -238,7 +240,7 @@ void openShownBook() {
                  "This book has enhanced effects which need the latest version of the app. Please update the "
                  "app and open this book",
                  {"OK"});
-  if (!buttons[Open].visible()) return;  // the desktop's key is there all the time
+  if (!buttons[Open].visible()) return;  // the desktop's Enter key works even if there is no button
   openStoreBook(shown);
   if (deviceName != "Win32")
     ga.enterScene(analyticsTag + (booksCounter == 5 ? " Reader 5th Book opened" : " Reader Book opened"));

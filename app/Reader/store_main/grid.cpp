@@ -19,52 +19,55 @@ constexpr std::array columns{195.0, 405.0, 615.0, 825.0};
 constexpr std::array rows{270.0, 490.0};
 
 template <class Kind>
-Kind part(Kind object, double x, double y) {
+Kind addPart(Kind object, double x, double y) {
   object.at(x, y).into(gridviewGroup);
   return object;
 }
 
-void check(Cell& cell, double right, double above) {
+void addCheckMark(Cell& cell, double right, double above) {
   cell.check.remove();
-  cell.check = part(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
+  cell.check = addPart(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
 }
 
-// Always the same for the same book, and of all colours on a shelf.
+// Returns the colour of a book's cloud. It depends on the title, so that a book keeps its colour and a shelf
+// shows all colours.
 std::string colourOf(const Book& book) {
   constexpr std::array colours{"", "_blue", "_green", "_orange"};
   return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];
 }
 
 void buildCell(const Book& book, double x, double y) {
-  part(picture("Reader/assets/book_cloud" + colourOf(book) + ".png"), x, y)
+  addPart(picture("Reader/assets/book_cloud" + colourOf(book) + ".png"), x, y)
       .name(book.objectId)
       .onRelease([book] { showAppDetails(book); }, anywhere);
-  Cell cell{book.objectId, part(coverPicture(book), x, y)};
-  if (lacksCover(book)) iconDownloadQueue.push_back(book);
+  Cell cell{book.objectId, addPart(coverPicture(book), x, y)};
+  if (isCoverMissing(book)) iconDownloadQueue.push_back(book);
 
-  part(look::plate(160, 60), x, y + 50);
+  addPart(look::plate(160, 60), x, y + 50);
   const TextStyle letters{
       .size = 16, .width = 156, .colour = look::ink, .bold = true, .align = Align::centre};
-  part(text(shortened(book.title, letters, 3), letters), x + 1, y + 50);
+  addPart(text(shortened(book.title, letters, 3), letters), x + 1, y + 50);
 
-  if (getBookStatus(book.objectId) == "DOWNLOADED") check(cell, 77, 70);
+  if (getBookStatus(book.objectId) == "DOWNLOADED") addCheckMark(cell, 77, 70);
   const bool isAnimated = book.title.find("- Animated") != std::string::npos;
   if (isAnimated || book.isFeatured == "true")
-    part(picture(isAnimated ? "Reader/assets/animated_badge.png" : "Reader/assets/featured_badge.png"),
-         x - 77, y - 70);
+    addPart(picture(isAnimated ? "Reader/assets/animated_badge.png" : "Reader/assets/featured_badge.png"),
+            x - 77, y - 70);
   gridView.push_back(cell);
 }
 
-// Friends where no books stand. They come a little later, since books may be on their way.
-void showWaiting() {
-  auto comes = [](const std::string& who, double x, double y) {
-    const Object waiting = part(picture("Reader/assets/" + who + ".png"), x, y).alpha(0);
-    move(waiting, {.alpha = 1}, 400ms, {.delay = 600ms});
+// Shows characters in the empty parts of the shelves. They fade in with a delay, since books may still be
+// loading.
+void showCharacters() {
+  auto fadeIn = [](const std::string& who, double x, double y) {
+    const Object character = addPart(picture("Reader/assets/" + who + ".png"), x, y).alpha(0);
+    move(character, {.alpha = 1}, 400ms, {.delay = 600ms});
   };
   const std::size_t books = bookData.size(), row = books / columns.size(), column = books % columns.size();
-  if (books == 0) return comes(currentTab == "MyCreations" ? "empty_creations" : "empty_shelf", centreX, 380);
-  if (column > 0) comes("shelf_reader", columns[column], rows[row]);
-  if (books <= columns.size()) comes("lower_shelf", centreX, 380);
+  if (books == 0)
+    return fadeIn(currentTab == "MyCreations" ? "empty_creations" : "empty_shelf", centreX, 380);
+  if (column > 0) fadeIn("shelf_reader", columns[column], rows[row]);
+  if (books <= columns.size()) fadeIn("lower_shelf", centreX, 380);
 }
 
 }  // namespace
@@ -84,7 +87,7 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)
     buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
-  showWaiting();
+  showCharacters();
   if (bookData.empty() && currentTab == "myBooks" && titleChoice.empty() && fullNameChoice.empty())
     toast->show("You have currently not downloaded any book.", 2000ms);
   DownloadBookIconFile();
@@ -105,7 +108,7 @@ void showCover(const Book& book) {
 
 void showDownloadedBooks() {
   for (auto& cell : gridView)
-    if (getBookStatus(cell.objectId) == "DOWNLOADED") check(cell, 60, 60);
+    if (getBookStatus(cell.objectId) == "DOWNLOADED") addCheckMark(cell, 60, 60);
 }
 
 }  // namespace app::Reader

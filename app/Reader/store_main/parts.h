@@ -1,4 +1,4 @@
-// What the parts of the store page share.
+// Declarations shared by the files of the store page.
 #pragma once
 
 #include "app/Reader/store_main.h"
@@ -10,18 +10,18 @@ void clearStorePage();
 
 // ---- The shelves (grid.cpp) ----
 inline Group gridviewGroup;
-void createGridView();  // of `bookData`
+void createGridView();  // shows `bookData`
 void removeGridViewItems();
-// As many of the words as fit.
+// Returns the text, shortened with "…" if it needs more than this number of lines.
 std::string shortened(std::string words, const TextStyle& style, int lines);
 
 // ---- A book's details (details.cpp) ----
 void showAppDetails(const Book& book);
 void removeAppDetails();
-void closeAppDetails();  // as by its button: what was deleted leaves the shelves
+void closeAppDetails();  // like the close button: also updates the shelves after a book was deleted
 bool isAppDetailsPageOpen();
-void openShownBook();    // as by its button
-inline Object helpPage;  // before the first page of a book
+void openShownBook();    // like the open button
+inline Object helpPage;  // shown before a book opens
 
 // ---- A course's book (course_book.cpp) ----
 void openCourseBook();

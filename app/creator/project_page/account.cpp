@@ -1,5 +1,4 @@
-// The creator's own account corner, which no page shows at present: what the service wrote, and an answer to
-// it.
+// The creator's own account corner, which no page shows at present: messages from the service, and a reply.
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
 #include "app/feedback.h"
@@ -58,7 +57,7 @@ void createUserSignupBtnCreatorCreator() {
   });
 }
 
-void uploadFeedback(std::optional<std::string> mode) { mode ? feedback::goOn() : feedback::send(); }
+void uploadFeedback(std::optional<std::string> mode) { mode ? feedback::resumeTyping() : feedback::send(); }
 
 void globalFeedbackResponce() {
   feedback::remove();

@@ -8,20 +8,20 @@
 namespace app::creator {
 namespace {
 
-// A square from the middle of its frame.
+// Draws a square from the middle of the frame.
 Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame& frame) {
   const auto& workspace = editor::workspaceOf(typeOfFrames(frame.frameHeight).type);
   const auto* place = workspace.placeOf(frame);
   if (!place || row >= int(workspace.overview.size())) return {};
   const Box& seen = place->touched;
-  editor::Places places = workspace.overview[row];
-  places.x -= (seen.left + seen.right) / 2;
-  places.y -= (seen.top + seen.bottom) / 2;
-  Group drawn = group().cut(seen.height(), seen.height());
+  editor::CanvasMapping mapping = workspace.overview[row];
+  mapping.x -= (seen.left + seen.right) / 2;
+  mapping.y -= (seen.top + seen.bottom) / 2;
+  Group drawn = group().clip(seen.height(), seen.height());
   rectangle(seen.height(), seen.height()).fill(white).into(drawn);  // the paper
   for (auto& element : elements) {
-    const auto view = editor::drawElement(element, places);
-    if (view.isDeleted)
+    const auto view = editor::drawElement(element, mapping);
+    if (view.isPlaceholder)
       view.remove();
     else
       view.shown.into(drawn);
@@ -30,29 +30,29 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
   return drawn;
 }
 
-// As the book is read: its cover in the store shows the same one.
+// The first frame in reading order that isn't empty. The book's cover in the store shows the same one.
 Object drawFirstPicture(const Pages<projectObject>& pages, const Pages<projectFrame>& frames) {
-  const auto first = editor::firstPicture(pages, frames);
+  const auto first = editor::firstFilledFrame(pages, frames);
   if (!first) return picture("creator/covers/empty.png");
-  const auto& places = frames[first->page][first->row];
+  const auto& row = frames[first->page][first->row];
   auto elements = pages[first->page][first->row];
-  std::erase_if(elements, [&](auto& element) { return !editor::isInFrame(element, places, first->frame); });
-  return drawFrame(elements, first->row, places[first->frame]);
+  std::erase_if(elements, [&](auto& element) { return !editor::isInFrame(element, row, first->frame); });
+  return drawFrame(elements, first->row, row[first->frame]);
 }
 
-// Each book keeps its colour.
+// The colour depends on the folder's name, so that each book keeps it.
 Object closedBook(const std::string& folder) {
   constexpr unsigned colours = 4;
   const unsigned letters = std::accumulate(folder.begin(), folder.end(), 0u);
   return picture("creator/covers/" + std::to_string(letters % colours + 1) + ".png");
 }
 
-// A book's own photos are found by the project's name. The current book gets it back whatever happens: it may
-// be the next to be deleted.
-struct LentName {
-  explicit LentName(const std::string& folder) : own(std::exchange(projectName, folder)) {}
-  ~LentName() { projectName = own; }
-  const std::string own;
+// Changes `projectName` temporarily, since a book's own photos are found by it. Restores it also after an
+// exception: the current book may be the next to be deleted.
+struct ScopedProjectName {
+  explicit ScopedProjectName(const std::string& folder) : previous(std::exchange(projectName, folder)) {}
+  ~ScopedProjectName() { projectName = previous; }
+  const std::string previous;
 };
 
 }  // namespace
@@ -75,7 +75,7 @@ void Covers::drawNext() {
   places_.pop_back();
   if (places_.empty()) drawing_.remove();
   closedBook(next.folder).at(next.x, next.y).into(next.into);
-  const LentName lent(next.folder);
+  const ScopedProjectName scopedName(next.folder);
   const std::string folder = toplevelPath + next.folder;
   drawFirstPicture(loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()),
                    loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>()))
@@ -83,7 +83,7 @@ void Covers::drawNext() {
       .into(next.into);
 }
 
-void Covers::forget() {
+void Covers::cancelDrawing() {
   drawing_.remove();
   places_.clear();
 }

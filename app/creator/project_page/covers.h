@@ -1,4 +1,4 @@
-// What tells a child which book is which: the first picture that it has made, small.
+// Small book covers, so that children recognize their books: each shows the book's first picture.
 #pragma once
 
 #include "app/creator/books.h"
@@ -7,13 +7,13 @@ namespace app::creator {
 
 inline constexpr double coverSide = 104;
 
-Group coverOfOpenBook();  // as its pages are now
+Group coverOfOpenBook();  // from the open pages
 
-// They are drawn one after the other, so that a long list is there at once.
+// Draws the covers one after the other, so that a long list appears without delay.
 class Covers {
  public:
-  void add(const KnownBook& book, double x, double y, const Group& into);  // its middle
-  void forget();                                                           // those that have yet to be drawn
+  void add(const KnownBook& book, double x, double y, const Group& into);  // (x, y): its centre
+  void cancelDrawing();  // cancels covers that aren't drawn yet
 
  private:
   struct Place {
@@ -22,7 +22,7 @@ class Covers {
     Group into;
   };
   void drawNext();
-  std::vector<Place> places_;  // the last one comes first
+  std::vector<Place> places_;  // a queue; the last one is next
   Listener drawing_;
 };
 

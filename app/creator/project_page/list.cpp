@@ -28,13 +28,13 @@ std::string notNow(const std::string& figure) {
   return "The " + figure + " for this book is not available right now.";
 }
 
-// The editors' grade for the whole book.
-std::string overall(const std::string& editorRating) {
+// Returns the editors' rating for the whole book.
+std::string overallRating(const std::string& editorRating) {
   std::string grade = "-";
   const Json rating = parseJson(editorRating).value_or(Json());
   for (auto& entry : valueAt(rating, "EditorRating"))
     if (textAt(entry, "criteria") == "Overall")
-      if (auto stars = numberAt(entry, "rating")) grade = numberText(std::floor(*stars));
+      if (auto stars = numberAt(entry, "rating")) grade = formatNumber(std::floor(*stars));
   return grade;
 }
 
@@ -44,10 +44,10 @@ bool isDemoBook(const std::string& title) {
 
 Group page;
 Listener keys;
-std::map<std::string, Object> badges;  // of unread news, by the id of their statistics
+std::map<std::string, Object> badges;  // of unread messages, by the id of the statistics
 Covers covers;
 
-Timer resting;
+Timer debounceTimer;
 
 void open(const KnownBook& known) {
   projectName = known.folder;
@@ -59,39 +59,38 @@ void open(const KnownBook& known) {
 void addRow(Table& list, const KnownBook& known) {
   auto stats = known.details.isBookPublished ? creatorClient().getBookStats(known.folder) : std::nullopt;
   const BookRow row = describe(known, stats);
-  const bool isPraised = row.status.shows == "Published" && row.status.message != noMessage;
-  auto showNews = [=] { showMsg(row.status.message, row.objectId, {known.folder, isPraised}); };
+  const bool isPraised = row.status.text == "Published" && row.status.message != noMessage;
+  auto showMessage = [=] { showMsg(row.status.message, row.objectId, {known.folder, isPraised}); };
   auto showRating = [=] {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);
   };
-  std::vector<app::Cell> cells{
-      {.touched = [=] { open(known); }},
-      {.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
-      {.text = row.status.shows, .touched = showNews},
-      {.text = row.editor.shows, .touched = showRating},
-      {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
-      {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}};
-  for (auto& cell : cells) cell.touched = onceRested(std::move(cell.touched));
+  std::vector<Cell> cells{{.touched = [=] { open(known); }},
+                          {.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
+                          {.text = row.status.text, .touched = showMessage},
+                          {.text = row.editor.text, .touched = showRating},
+                          {.text = row.readers.text, .touched = [=] { showMsg(row.readers.message); }},
+                          {.text = row.downloads.text, .touched = [=] { showMsg(row.downloads.message); }}};
+  for (auto& cell : cells) cell.touched = debounced(std::move(cell.touched));
   const auto place = list.add(cells);
   for (std::size_t i = 0; i < cells.size(); ++i)
-    if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // nothing to read there yet
+    if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // no data yet
   const double middle = place.top + place.height / 2;
   covers.add(known, 66, middle, list.content());
   if (row.objectId == "none") return;
   Object badge = picture("creator/notify.png").scale(0.7).at(384, middle);
-  list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
+  list.onRelease(badges[row.objectId] = badge.into(list.content()), showMessage);
 }
 
 }  // namespace
 
-void waitForRest() {
-  resting.cancel();
-  resting = after(1s, [] {});
+void startDebounce() {
+  debounceTimer.cancel();
+  debounceTimer = after(1s, [] {});
 }
 
-std::function<void()> onceRested(std::function<void()> act) {
-  return [act = std::move(act)] { resting.running() ? waitForRest() : act(); };
+std::function<void()> debounced(std::function<void()> act) {
+  return [act = std::move(act)] { debounceTimer.running() ? startDebounce() : act(); };
 }
 
 void showBookList() {
@@ -105,7 +104,7 @@ void showBookList() {
     removeBookList();
     showMainPage(true, 600ms);
   });
-  const Colour pale = grey(0.4);  // for what grown-ups ask
+  const Colour pale = grey(0.4);  // for data that interests adults
   Table list({.view = {.width = 860, .height = 420},
               .columns = {{0, 136},
                           {140, 232, 30},
@@ -123,17 +122,17 @@ void showBookList() {
   showMainPage(false);
   page.y(-600);
   move(page, {.y = 0}, 700ms);
-  waitForRest();
+  startDebounce();
 }
 
 void removeBookList() {
   keys.remove();
-  covers.forget();
+  covers.cancelDrawing();
   page.remove();
   badges.clear();
 }
 
-void readNews(const std::string& objectId) {
+void markMessageRead(const std::string& objectId) {
   auto badge = badges.find(objectId);
   if (badge == badges.end()) return;
   badge->second.remove();
@@ -155,16 +154,16 @@ BookRow describe(const KnownBook& known, const std::optional<BookStats>& of) {
               .editorRating = stats.editorRating.empty() ? "none" : stats.editorRating};
   std::string status = stats.status.empty() ? "Not available" : stats.status;
   if (status == "Rejected") status = "Needs Modification";
-  const std::string news = stats.message.empty() ? noMessage : stats.message;
+  const std::string message = stats.message.empty() ? noMessage : stats.message;
 
   const double average = stats.numUsersRated == 0 ? 0 : stats.rating / stats.numUsersRated;
-  row.status = {status, news};
-  row.editor = {overall(stats.editorRating), "The Editor Rating for this book is not yet available."};
+  row.status = {status, message};
+  row.editor = {overallRating(stats.editorRating), "The Editor Rating for this book is not yet available."};
   row.readers = {
-      numberText(std::floor(average * 10) / 10),
+      formatNumber(std::floor(average * 10) / 10),
       "This is the average rating of your book (out of 5 stars) from the users who have downloaded "
       "and rated your book using this application."};
-  row.downloads = {numberText(stats.downloads),
+  row.downloads = {formatNumber(stats.downloads),
                    "This count reflects the number of times your book has been downloaded using this "
                    "application."};
 
@@ -184,8 +183,8 @@ BookRow describe(const KnownBook& known, const std::optional<BookStats>& of) {
     row.downloads = {"-", notNow("downloads count")};
   }
   if (isDemoBook(known.details.ActualProjectName)) {
-    const bool hasNews = news != noMessage && status != "Uploaded";
-    row.status = {"Demo", hasNews ? news : isDemo};
+    const bool hasMessage = message != noMessage && status != "Uploaded";
+    row.status = {"Demo", hasMessage ? message : isDemo};
     row.editor = row.readers = row.downloads = {"-", isDemo};
   }
   if (isOffline) {
@@ -194,7 +193,7 @@ BookRow describe(const KnownBook& known, const std::optional<BookStats>& of) {
         "available in online version of this. Please email us at " +
         setting("supportAddress") + " for more information.";
     for (auto* cell : {&row.status, &row.editor, &row.readers, &row.downloads})
-      if (cell->message != news || news == noMessage) cell->message = other;
+      if (cell->message != message || message == noMessage) cell->message = other;
   }
   return row;
 }

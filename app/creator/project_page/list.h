@@ -1,4 +1,4 @@
-// What the list of books says of a book.
+// The texts of a row in the list of books.
 #pragma once
 
 #include "app/creator/books.h"
@@ -6,15 +6,15 @@
 
 namespace app::creator {
 
-struct Cell {
-  std::string shows = "-", message{};
-};
 struct BookRow {
+  struct Cell {
+    std::string text = "-", message{};  // the message appears when the cell is touched
+  };
   Cell status, editor, readers, downloads;
-  std::string objectId = "none";  // the news that a touch on the status shows for the first time
+  std::string objectId = "none";  // of the statistics if their message is unread
   std::string editorRating = "none";
 };
-bool isLiveInStore(const KnownBook& known);  // so that asking for its figures makes sense
+bool isLiveInStore(const KnownBook& known);  // whether the store may have new statistics about it
 BookRow describe(const KnownBook& known, const std::optional<BookStats>& stats);
 
 }  // namespace app::creator

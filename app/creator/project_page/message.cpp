@@ -1,7 +1,7 @@
-// A message in a window of its own.
+// Shows a message in a window.
 #include <algorithm>
 
-#include "app/controls/more.h"
+#include "app/controls/scroll_hint.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/look.h"
@@ -12,7 +12,7 @@ namespace {
 Overlay popup;
 Covers cover;
 
-void layBeside(const MessageAbout& book) {
+void showCover(const MessageAbout& book) {
   constexpr double x = 140, y = 342;
   if (book.isSuccess) {
     popup.picture("creator/hooray.png", centreX, 136);
@@ -22,18 +22,18 @@ void layBeside(const MessageAbout& book) {
   cover.add({book.folder, {}}, 0, 0, larger);
 }
 
-void write(const std::string& words) {
+void showText(const std::string& words) {
   constexpr double width = 500, height = 300, margin = 15;
   Scroll area = scrollView({.width = width, .height = height, .bar = true});
   area.at(centreX, centreY + 25).into(popup.group());
   TextStyle style{.size = 22, .width = width - 2 * margin, .colour = look::ink};
   const double above = (height - measure(words, style).height) / 2;
   if (above > 0) style.align = Align::centre;
-  text(words, besideSign(words, style, height))
+  text(words, besideScrollHint(words, style, height))
       .anchor(topLeft)
       .at(margin, std::max(above, 0.))
       .into(area.content());
-  showMore(area, 428);  // the messenger stands right of it
+  showScrollHint(area, 428);  // left of the messenger's picture
 }
 
 }  // namespace
@@ -46,17 +46,17 @@ std::string joinLines(std::string message, std::string_view between) {
 
 void showMsg(const std::string& message, const std::string& objectId, const MessageAbout& book) {
   if (message.empty()) return;
-  readNews(objectId);
+  markMessageRead(objectId);
 
   popup.open("creator/error_page.png").scale(1.2, 1.5);
   popup.closeButton("creator/close.png", 40, 45);
   popup.picture("creator/messenger.png", 780, 486);
-  if (!book.folder.empty()) layBeside(book);
-  write(joinLines(message, "\n"));
+  if (!book.folder.empty()) showCover(book);
+  showText(joinLines(message, "\n"));
 }
 
 void removeMessage() {
-  cover.forget();
+  cover.cancelDrawing();
   popup.remove();
 }
 

@@ -1,4 +1,4 @@
-// Opening a book, and tidying up after it.
+// Opens a book, or reads it again from its files.
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/course/grading.h"
@@ -11,14 +11,14 @@
 namespace app::creator {
 namespace {
 
-void leaveFor(const char* screen) {
+void closeAndGoTo(const char* screen) {
   closeCurrentBook();
   goTo(screen);
 }
 
-// A child's own book stays the current one, so that it can be thrown away.
-void stayOutside() {
-  if (!folderName.empty()) return leaveFor("topic_contents_layout");
+// A child's own book stays the current one, so that it can be deleted.
+void cancelOpening() {
+  if (!folderName.empty()) return closeAndGoTo("topic_contents_layout");
   removeBookList();
   showMainPage(true, 600ms);
   refreshProjectButtons();
@@ -30,21 +30,22 @@ void tellNotAvailable() { toast->show(notAvailable, 3000ms); }
 
 void openCurrentProject() {
   if (projectName.empty() || book.ActualProjectName.empty()) {
-    leaveFor("menu");
+    closeAndGoTo("menu");
     return tellNotAvailable();
   }
-  if (!takeUnsaved()) return stayOutside();  // else the older book would soon take the place of the newer
-  takeVoicesBack();
+  if (!restoreAutosave())
+    return cancelOpening();  // otherwise the older book would soon replace the newer one
+  restoreVoices();
   if (!loadProject(toplevelPath + projectName)) {
-    stayOutside();
+    cancelOpening();
     return tellNotAvailable();
   }
   previousPlotData = getPlotDataString();
-  settlePenName(book);
+  setDefaultPenName(book);
   bookType = book.bookType;
   isItANewProject = false;
-  noteOpened();
-  // The story machine leads here with a new plot.
+  markUnmodified();
+  // A course's plot generator opens the book with a new plot.
   if (!folderName.empty() && isSubmit == "true" && !PlotGenerator::newPlot.empty())
     previousPlotData = std::exchange(PlotGenerator::newPlot, "");
 
@@ -54,11 +55,11 @@ void openCurrentProject() {
   enterBook();
 }
 
-bool readAsSaved() {
-  if (!takeUnsaved()) return false;
+bool reloadCurrentBook() {
+  if (!restoreAutosave()) return false;
   book = readBookInfo(toplevelPath, projectName);
   previousPlotData = getPlotDataString();
-  settlePenName(book);
+  setDefaultPenName(book);
   if (loadProject(toplevelPath + projectName)) return true;
   tellNotAvailable();
   return false;

@@ -4,12 +4,12 @@
 #include "app/course/pack.h"
 #include "app/creator/books.h"
 #include "app/creator/contest.h"
+#include "app/creator/dialogs.h"
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
-#include "app/creator/questions.h"
 #include "app/creator/shared.h"
 #include "app/dialogs.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/parentalGate.h"
@@ -20,46 +20,46 @@ namespace app::creator {
 namespace {
 
 constexpr double outOfView = -600;
-// Between "Open" and "Show".
+// The title fits between the buttons "Open" and "Show".
 const TextStyle titleStyle{
     .size = 25, .width = 320, .colour = look::ink, .bold = true, .align = Align::centre};
 
-Group backdrop, mainPage, cover;
+Group backdrop, mainPage, loadingPicture;
 Object help;
 Text titleLine;
-std::vector<Object> bookControls;  // that need a current book
-Listener walking, keys;
+std::vector<Object> bookControls;  // the buttons that need a current book
+Listener animals, keys;
 Timer keysLater;
 
-// Animals walk along the lower edge, round and round.
-void letThemWalk() {
+// Animals walk along the lower edge in an endless loop.
+void startAnimals() {
   std::vector<Object> packs;
   double x = 512;
   for (auto name : {"pack1", "pack3", "pack2"}) {
     packs.push_back(picture("creator/"s + name + ".png").at(x, 570).into(backdrop));
     x -= canvasWidth;
   }
-  walking = everyFrame([packs] {
+  animals = everyFrame([packs] {
     for (auto& pack : packs) pack.x(pack.x() + 1 >= 1536 ? -1536 : pack.x() + 1);
   });
 }
 
 void drawBackdrop() {
-  backdrop = sky();
-  letThemWalk();
+  backdrop = creatorBackground();
+  startAnimals();
   picture("creator/cloud.png").at(centreX, 644).scale(1.01, 1).into(backdrop);
   showSchoolLogo().into(backdrop);
 }
 
-Object control(const char* file, double x, double y, std::function<void()> act) {
-  Object made = mustBeMeant(picture("creator/"s + file + ".png").at(x, y).into(mainPage));
-  return act ? made.onPress(std::move(act)) : made;
+Object addButton(const char* file, double x, double y, std::function<void()> act) {
+  Object button = ignoreAccidentalTaps(picture("creator/"s + file + ".png").at(x, y).into(mainPage));
+  return act ? button.onPress(std::move(act)) : button;
 }
 
 void exportBook() {
-  if (!readAsSaved()) return;
+  if (!reloadCurrentBook()) return;
   callingforExport = true;
-  goTo(screensOf(book.bookType).preview);
+  goTo(bookTypeOf(book.bookType).preview);
 }
 
 void showHelp() {
@@ -76,32 +76,32 @@ void drawMainPage() {
   picture("creator/button_bg1_ref.png").at(512, 300).into(mainPage);
   picture("creator/main_page_bird.png").at(512, 180).scale(0.7).into(mainPage);
   titleLine = text("", titleStyle).at(512, 350).into(mainPage);
-  control("new_button", 158, 154, startNewBook);
-  control("open_button", 260, 297, showBookList);
-  control("competition_button", 866, 154, showContest);
+  addButton("new_button", 158, 154, startNewBook);
+  addButton("open_button", 260, 297, showBookList);
+  addButton("competition_button", 866, 154, showContest);
   auto ofBook = [](const char* file, double x, double y, void act()) {
-    return control(file, x, y, [=] {
-      if (isCurrent()) act();
+    return addButton(file, x, y, [=] {
+      if (hasCurrentBook()) act();
     });
   };
   bookControls = {ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6),
                   ofBook("export_to_gallary", 764, 297, exportBook),
                   ofBook("publish_button", 624, 452, startPublishing)};
-  mustBeMeantAtFirst(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
+  ignoreAccidentalTapsAtFirst(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
     closeCurrentBook();
     goTo("menu");
   });
-  control("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
+  addButton("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
 }
 
-// Whether there are new packs, and what the store says of the child's books. What had no answer is asked
-// again: on a tablet the app may stay open for weeks.
-void askTheServices() {
+// Queries new packs, and the store's data about the child's books. A failed query is repeated when this page
+// opens again, since on a tablet the app may run for weeks.
+void queryServices() {
   if (isOffline) return;
   const std::string user = textAt(usersessiondata, "username");
 
-  // A new device knows no pack but the one that came with the app: older ones are news for it, too. So they
-  // are where an older app has ended amid the list, and when the device gets other services.
+  // All packs are queried if the device only knows the one that came with the app, if an older app ended
+  // while it saved the list, or if the device now uses other services.
   auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
   const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
   if (packs.empty() || textAt(gAppGlobalData, "assetsKnownFrom") != setting("applicationId"))
@@ -109,23 +109,23 @@ void askTheServices() {
   else if (last != 0 && isDue("assetsPollFreq", "assetsPollFreqLastQueryTime"))
     parseHandlerCreator->queryAssetsSinceLast(std::int64_t(last) - 6 * 3600);
 
-  const bool isOther = textAt(gAppGlobalData, "booksStatsPolledFor") != user;
-  if (!user.empty() && (isOther || isDue("booksStatsPollFreq", "booksStatsPollFreqLastQueryTime")) &&
+  const bool isOtherUser = textAt(gAppGlobalData, "booksStatsPolledFor") != user;
+  if (!user.empty() && (isOtherUser || isDue("booksStatsPollFreq", "booksStatsPollFreqLastQueryTime")) &&
       std::ranges::any_of(knownBooks, isLiveInStore))
     parseHandlerCreator->queryBooksStatsSinceLast();
 }
 
 void openCourseItem() {
-  projectName = isPathPart(folderName) ? folderName : "";  // a course may name anything
+  projectName = isPathPart(folderName) ? folderName : "";  // the name comes from a course
   book = readBookInfo(toplevelPath, projectName);
   const bool mayWork = isSubmit == "true" && !(isOffline && user().isTeacher());
   showMainPage(false);
-  // A class works on the project itself, which is handed in; others make copies.
-  if (mayWork && isCurrent() && !course::isInClass()) return showTemplateList();
-  if (mayWork && user().isStudent()) book.penName = "none";  // that of the template's maker
-  cover = group();
-  picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(cover);
-  picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(cover);
+  // A class works on the project itself, which is handed in. Others make copies.
+  if (mayWork && hasCurrentBook() && !course::isInClass()) return showTemplateList();
+  if (mayWork && user().isStudent()) book.penName = "none";  // not the name of the template's author
+  loadingPicture = group();
+  picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(loadingPicture);
+  picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(loadingPicture);
   after(50ms, [] {
     if (currentScreen() == "creator.project_page") openCurrentProject();
   });
@@ -145,7 +145,7 @@ void listenToKeys() {
 
 Group mainPageGroup() { return mainPage; }
 
-bool isCurrent() { return !projectName.empty(); }
+bool hasCurrentBook() { return !projectName.empty(); }
 
 void closeCurrentBook() {
   projectName = "";
@@ -155,11 +155,11 @@ void closeCurrentBook() {
 
 void refreshProjectButtons() {
   for (auto& control : bookControls) {
-    const bool isClosed = control == bookControls.back() && !hasDoor("publish");
-    control.alpha(isCurrent() && !isClosed ? 1 : 0.5);
+    const bool isClosed = control == bookControls.back() && !isFeatureEnabled("publish");
+    control.alpha(hasCurrentBook() && !isClosed ? 1 : 0.5);
   }
   const std::string title = "Title: " + book.ActualProjectName;
-  titleLine.text(title).textSize(fitting(title, titleStyle, 62).size).visible(isCurrent());
+  titleLine.text(title).textSize(shrinkToFit(title, titleStyle, 62).size).visible(hasCurrentBook());
 }
 
 void showMainPage(bool show, Ms time) {
@@ -182,7 +182,7 @@ void create() {
   callingforExport = isContestKnown = false;
   if (std::exchange(callingFromItermediate, false)) closeCurrentBook();
   findAllBooksTitle();
-  askTheServices();
+  queryServices();
   drawBackdrop();
   drawMainPage();
   refreshProjectButtons();
@@ -194,7 +194,7 @@ void create() {
 void exit() {
   keysLater.cancel();
   keys.remove();
-  walking.remove();
+  animals.remove();
   removeBookList();
   removeTemplateList();
   removeTitlePage();
@@ -203,10 +203,10 @@ void exit() {
   globalFeedbackResponce();
   removeEditorRating();
   removeMessage();
-  stopAsking();
+  closeDialog();
   closeContest();
   help.remove();
-  cover.remove();
+  loadingPicture.remove();
   mainPage.remove();
   backdrop.remove();
 }

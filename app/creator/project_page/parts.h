@@ -1,4 +1,4 @@
-// What the parts of the project manager share.
+// What the parts of the project page share.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -11,35 +11,35 @@ namespace app::creator {
 inline const std::string notAvailable = "This book is not available at this moment, try after sometime..";
 
 // ---- The main page (page.cpp) ----
-// It goes up out of view while a list or the title page is shown.
+// It is moved out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
-Group mainPageGroup();         // for what stands and goes with it
+Group mainPageGroup();         // for objects that move with it
 void refreshProjectButtons();  // after the current book has changed
-void closeCurrentBook();       // none is current then
-bool isCurrent();
+void closeCurrentBook();       // afterwards there is no current book
+bool hasCurrentBook();
 
 // ---- Opening a book (opening.cpp) ----
 
-// The current book as its files say it: what the child left without saving is still in the model. False: it
-// can't be read, and the child knows.
-bool readAsSaved();
+// Reads the current book from its files again, since the model may have unsaved changes. Returns false if
+// that failed, after telling the child.
+bool reloadCurrentBook();
 
-// ---- Deleting one (titles.cpp) ----
+// ---- Deleting a book (deleting.cpp) ----
 inline const std::string couldNotDelete = "Some files could not be deleted. Please try again.";
-void deleteCurrentBook();  // asks first: all of it, or only its voice recordings
+void deleteCurrentBook();  // asks first: the whole book, or only its voice recordings
 
 // ---- The list of books (list.cpp) ----
-// It comes up where a child may still be tapping what opened it: its rows wait until the finger has
-// rested.
-void waitForRest();
-std::function<void()> onceRested(std::function<void()> act);
+// It appears where a child may still be tapping the button that opened it. So its rows ignore touches until
+// there has been none for a second.
+void startDebounce();
+std::function<void()> debounced(std::function<void()> act);
 
 void showBookList();
 void removeBookList();
-void readNews(const std::string& objectId);  // takes away its badge
+void markMessageRead(const std::string& objectId);  // marks the message as read, and removes its badge
 
-// ---- What the store's editors say (rating.cpp) ----
-// `editorRating`: {"EditorRating": [{criteria, rating, comments}]}, as the store's editors write it.
+// ---- The ratings of the store's editors (rating.cpp) ----
+// `editorRating`: {"EditorRating": [{criteria, rating, comments}]}
 void showEditorRating(const std::string& editorRating, const std::string& bookName);
 void removeEditorRating();
 
@@ -47,16 +47,17 @@ void removeEditorRating();
 void startNewBook();
 void showTitlePage(bool ofCopy = false);
 void removeTitlePage();
-// For a project that is none yet. One called like a layout file would hold two files of one name.
+// Returns an unused folder name for a new project. It differs from the names of the layout files, since the
+// book file is called like its folder.
 std::string freeFolder(const std::string& title);
 
 // ---- Templates (templates.cpp) ----
-// A course item to work on: its template, which stays as it is, and the child's copies of it.
+// A course item that a pupil may edit: its read-only template, and the pupil's copies of it.
 void showTemplateList();
 void removeTemplateList();
-bool copyTemplate(const std::string& title, const std::string& penName);  // false: there was no room
+bool copyTemplate(const std::string& title, const std::string& penName);  // false: the child was told why
 
-Listener scrollByKeys(const Table& list);  // the desktop build's arrow keys
+Listener scrollByKeys(const Table& list);  // arrow keys on the desktop build
 
 void removeMessage();  // message.cpp
 
@@ -66,20 +67,20 @@ inline constexpr auto publishingIsClosed =
     "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
     "mode' and "
     "share with your friends & family.";
-void startPublishing();      // says so, where this device has no such door
-void showPublishingRules();  // and then the form and the summary
+void startPublishing();      // or tells that this device doesn't offer it
+void showPublishingRules();  // then the form and the summary
 void publishBook();
 void removePublishing();
 
-// ---- What no control leads to at present (sharing.cpp, account.cpp) ----
+// ---- Sharing, and the account corner, which no control opens at present (sharing.cpp, account.cpp) ----
 
 void createSharePage();
 void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
-bool isBeingSent();                           // a book is on its way already, and the child is told to wait
+bool tellIfBeingSent();                       // if so, it tells the child to wait
 
-void createUserSignupBtnCreatorCreator();              // a button to sign up, or who is signed in
-void uploadFeedback(std::optional<std::string> mode);  // as the gate asks for it
-void globalFeedbackResponce();                         // the message has arrived: closes its pages
+void createUserSignupBtnCreatorCreator();              // a button to sign up, or the signed-in user
+void uploadFeedback(std::optional<std::string> mode);  // the callback of the parental gate
+void globalFeedbackResponce();                         // the message was sent: closes its pages
 
 }  // namespace app::creator

@@ -1,34 +1,34 @@
-// Publishing a book: the rules, what the store has to know of it, and whether all is right.
+// Publishing a book: the rules, the form with the details for the store, and a summary.
 #include <algorithm>
 
-#include "app/controls/more.h"
+#include "app/controls/scroll_hint.h"
 #include "app/creator/books.h"
 #include "app/creator/contest.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/shared.h"
 #include "app/dialogs.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/lengths.h"
 #include "app/look.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
-#include "engine/base/letters.h"
+#include "engine/base/character_count.h"
 
 namespace app::creator {
 namespace {
 
 Overlay page;
 Field title, description, language;
-Choice category;
+DropDown category;
 Covers cover;
 
 constexpr double valueX = 640, valueWidth = 420;  // of the form's fields
 
 void button(const char* file, double x, double y, std::function<void()> act) {
-  mustBeMeant(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
+  ignoreAccidentalTaps(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
 }
 
 Field entry(const char* placeholder, double y, const std::string& text, std::size_t longest = 0) {
@@ -46,7 +46,7 @@ Field entry(const char* placeholder, double y, const std::string& text, std::siz
 void tellDeadline() {
   auto tell = [](const char* words) { toast->show(words, 5000ms); };
   auto& end = book.creatorEndDate;
-  if (end.size() == 20 && timeText("%Y-%m-%d") > end.substr(0, 10))
+  if (end.size() == 20 && formatTime("%Y-%m-%d") > end.substr(0, 10))
     tell("Sorry! The submission day for this competition is over. Still you can submit it.");
   if (!book.forCompetition)
     tell(
@@ -55,10 +55,10 @@ void tellDeadline() {
 }
 
 void showSummary() {
-  page.open("creator/publish_page_fill.png").y(286);  // below it there is room for a message
+  page.open("creator/publish_page_fill.png").y(286);  // leaves room for a message below
   auto write = [](const std::string& value, double y, double height) {
     const TextStyle style{.size = 24, .width = 440, .colour = look::ink};
-    page.text(value, 390, y, fitting(value, style, height)).anchor(left);
+    page.text(value, 390, y, shrinkToFit(value, style, height)).anchor(left);
   };
   write(book.ActualProjectName, 120, 66);  // two lines
   write(book.penName, 170, 34);
@@ -69,21 +69,21 @@ void showSummary() {
   Scroll area = scrollView({.width = 450, .height = 200, .bar = true});
   area.at(612, 370).into(page.group());
   const TextStyle letters{.size = 22, .width = 430, .colour = look::ink};
-  text(book.bookDescription, besideSign(book.bookDescription, letters, 200))
+  text(book.bookDescription, besideScrollHint(book.bookDescription, letters, 200))
       .anchor(topLeft)
       .into(area.content());
-  showMore(area);
+  showScrollHint(area);
   button("cancel_button.png", 412, 515, [] {
-    if (!isBeingSent()) page.remove();
+    if (!tellIfBeingSent()) page.remove();
   });
   button("submit_button.png", 612, 515, [] {
-    if (!isBeingSent()) creatorGate.initialize("publish");
+    if (!tellIfBeingSent()) creatorGate.initialize("publish");
   });
   tellDeadline();
 }
 
 void checkForm() {
-  // As its file will have it, so that two that look different can't become one.
+  // Compares titles as the files store them: `removeExtraChar` can make different titles equal.
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
   const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
@@ -91,20 +91,21 @@ void checkForm() {
                        });
   const std::string taken = "You have already created a book with the same title - \"" + name +
                             "\". \nPlease enter some other title of the book.";
-  if (!pass({{!name.empty(), "Please enter the title of the book by touching the text box above."},
-             {!description.text().empty(), "Please enter the description by touching the text box above."},
-             {!language.text().empty(), "Please enter the language by touching the text box above."},
-             {category.text() != "-- Select --",
-              "Please select the category in which this book will be published by touching the drop-down "
-              "above."},
-             {!isTaken, taken.c_str()}},
-            3600ms))
+  if (!validate(
+          {{!name.empty(), "Please enter the title of the book by touching the text box above."},
+           {!description.text().empty(), "Please enter the description by touching the text box above."},
+           {!language.text().empty(), "Please enter the language by touching the text box above."},
+           {category.text() != "-- Select --",
+            "Please select the category in which this book will be published by touching the drop-down "
+            "above."},
+           {!isTaken, taken.c_str()}},
+          3600ms))
     return;
   book.ActualProjectName = name;
   book.bookDescription = description.text();
   book.bookLanguage = language.text();
   book.bookCategory = category.text();
-  if (!writeAllFiles()) return toast->show(couldNotSave(), 5200ms);
+  if (!writeAllFiles()) return toast->show(saveFailedMessage(), 5200ms);
   refreshProjectButtons();
   showSummary();
 }
@@ -116,30 +117,30 @@ void showForm() {
     return toast->show("You need to register with Jubra N Grow Store before you can publish any book.",
                        5200ms);
   }
-  auto written = [](const std::string& text) { return text == "none" ? "" : text; };
+  auto emptyIfNone = [](const std::string& text) { return text == "none" ? "" : text; };
   page.open("creator/title_page.png");
-  if (book.isBookPublished)  // its readers know it by its title
+  if (book.isBookPublished)  // readers know the book by its title
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
-  else  // an older book may have a longer one, which stays
+  else  // an older book may keep a longer title
     title = entry("Enter Title", 145, book.ActualProjectName,
-                  std::max(longestChildsTitle, letters(book.ActualProjectName)));
-  description = entry("Enter Description", 235, written(book.bookDescription));
-  language = entry("Enter Language", 325, written(book.bookLanguage));
-  const std::string chosen = written(book.bookCategory);
-  category = page.choice({.x = valueX,
-                          .y = 415,
-                          .width = valueWidth + 10,
-                          .height = 60,
-                          .box = clear,
-                          .listHeight = 180,
-                          .letters = {.size = 27, .colour = look::ink}},
-                         chosen.empty() ? "-- Select --" : chosen, publishCategories);
-  // Below them there is room for messages, which speak of what is above.
+                  std::max(longestChildsTitle, characterCount(book.ActualProjectName)));
+  description = entry("Enter Description", 235, emptyIfNone(book.bookDescription));
+  language = entry("Enter Language", 325, emptyIfNone(book.bookLanguage));
+  const std::string chosen = emptyIfNone(book.bookCategory);
+  category = page.dropDown({.x = valueX,
+                            .y = 415,
+                            .width = valueWidth + 10,
+                            .height = 60,
+                            .box = clear,
+                            .listHeight = 180,
+                            .letters = {.size = 27, .colour = look::ink}},
+                           chosen.empty() ? "-- Select --" : chosen, publishCategories);
+  // Messages appear below the buttons, and refer to the fields above.
   button("cancel_button.png", 540, 505, [] { page.remove(); });
   button("next_button.png", 740, 505, checkForm);
 }
 
-// Those of the open book. Other archives there may be an editor's reviews.
+// Only those of the open book: other archives there may be an editor's reviews.
 void removeZipFiles() {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }
@@ -147,14 +148,14 @@ void removeZipFiles() {
 }  // namespace
 
 void startPublishing() {
-  if (!hasDoor("publish")) return toast->show(publishingIsClosed, 10s);
+  if (!isFeatureEnabled("publish")) return toast->show(publishingIsClosed, 10s);
   showPublishingRules();
 }
 
 void showPublishingRules() {
-  if (!isCurrent() || !readAsSaved()) return;
+  if (!hasCurrentBook() || !reloadCurrentBook()) return;
   page.open("creator/publish_page.png");
-  Object link = mustBeMeant(rectangle(700, 60).fill(clear).at(512, 440).into(page.group()));
+  Object link = ignoreAccidentalTaps(rectangle(700, 60).fill(clear).at(512, 440).into(page.group()));
   link.onPress([] {
     if (deviceName != "Apple") webDisplay(setting("publishingPolicy"));
   });
@@ -175,7 +176,7 @@ void globalUploadSuccess() {
 }
 
 void removePublishing() {
-  cover.forget();
+  cover.cancelDrawing();
   page.remove();
 }
 

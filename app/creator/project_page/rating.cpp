@@ -1,4 +1,4 @@
-// What the editors have said of a book: stars and a comment for each criterion.
+// Shows the editors' rating of a book: stars and a comment for each criterion.
 #include <algorithm>
 #include <cmath>
 
@@ -12,7 +12,7 @@ namespace {
 
 Overlay sheet;
 
-void write(const std::string& words, double y) {
+void showText(const std::string& words, double y) {
   sheet.text(words, 592, y, {.size = 25, .width = 490, .colour = look::ink});
 }
 
@@ -26,8 +26,8 @@ std::string starsOf(const Json& entry) {
 void showEditorRating(const std::string& editorRating, const std::string& bookName) {
   sheet.open("creator/editors_rating_page.png", 0.9);
   sheet.closeButton("creator/close.png", 40, 45);
-  write(bookName, 160);
-  write(textAt(usersessiondata, "fullname"), 226);
+  showText(bookName, 160);
+  showText(textAt(usersessiondata, "fullname"), 226);
 
   Object hint = picture("creator/editors_rating_help.png").at(centreX + 30, centreY + 25).scale(1.5);
   std::vector<Rating> ratings;

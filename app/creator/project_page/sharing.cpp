@@ -1,12 +1,13 @@
-// Books as archives: to be printed by the school, for the store, and for the offline edition's launcher.
+// Packs books into archives for printing by the school, for the store, and for the offline edition's
+// launcher.
 #include <algorithm>
 #include <array>
 
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
-#include "app/doors.h"
+#include "app/features.h"
 #include "app/look.h"
-#include "app/parse/arrivals.h"
+#include "app/parse/incoming.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -22,9 +23,9 @@ bool packing = false;
 
 struct ShareMode {
   const char *name, *ending;
-  bool forLauncher;    // of the offline edition, which knows whose it is by its name
-  const char* begins;  // what the child reads then,
-  const char* ends;    // and when the archive is there
+  bool forLauncher;  // for the offline edition's launcher, which finds the owner by the file name
+  const char* startMessage;
+  const char* endMessage;  // when the archive is complete
 };
 constexpr ShareMode shareModes[]{
     {"publish", ".zip", false, nullptr, publishingIsClosed},
@@ -39,7 +40,7 @@ constexpr ShareMode shareModes[]{
      "Your book is saved. To send this book to Team Tallowin for publishing, please exit this app and select "
      "Project->Publish option in this Launcher app."}};
 
-// Voices stay with the child; a teacher's go along.
+// Voice recordings are included for teachers only.
 bool isPacked(const std::string& file) {
   constexpr std::array voices{".mp3", ".wav", ".aif"};
   auto isOne = [&](auto ending) { return file.ends_with(ending); };
@@ -47,17 +48,17 @@ bool isPacked(const std::string& file) {
          (user().isTeacher() && std::ranges::any_of(voices, isOne));
 }
 
-Chain pack(const ShareMode* mode, Path project, std::string name) {
+DetachedTask pack(const ShareMode* mode, Path project, std::string name) {
   packing = true;
-  if (mode->begins) toast->show(mode->begins, 3000ms);
+  if (mode->startMessage) toast->show(mode->startMessage, 3000ms);
   const Path archive = documents / name;
-  const bool isWhole = co_await packProject(project, archive, isPacked);
+  const bool isComplete = co_await packProject(project, archive, isPacked);
   packing = false;
-  if (!isWhole) co_return toast->show(couldNotSave(), 5200ms);
-  if (mode->name == "publish"s && hasDoor("publish"))
+  if (!isComplete) co_return toast->show(saveFailedMessage(), 5200ms);
+  if (mode->name == "publish"s && isFeatureEnabled("publish"))
     co_return parseHandlerCreator->createOrUpdateBookUploadFile(archive);
-  if (mode->ends) co_return toast->show(mode->ends, 10s);
-  startProgressDialog(mode->begins);
+  if (mode->endMessage) co_return toast->show(mode->endMessage, 10s);
+  startProgressDialog(mode->startMessage);
   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
 }
 
@@ -76,14 +77,14 @@ void askToPrint() {
 }  // namespace
 
 void createSharePage() {
-  if (!isCurrent()) return;
+  if (!hasCurrentBook()) return;
   page.open("creator/error_page.png", 0.8);
   page.closeButton("creator/close.png");
   page.text("What should your book become?", centreX - 20, 247,
             {.size = 28, .colour = look::ink, .bold = true});
   page.picture("assets/print.png", centreX - 110, centreY).onPress(askToPrint);
   page.picture("creator/publish_button.png", centreX + 110, centreY).onPress([] {
-    if (hasDoor("publish")) page.remove();
+    if (isFeatureEnabled("publish")) page.remove();
     startPublishing();
   });
 }
@@ -93,7 +94,7 @@ void removeSharePage() {
   page.remove();
 }
 
-bool isBeingSent() {
+bool tellIfBeingSent() {
   if (!packing && !parseHandlerCreator->isSubmitting()) return false;
   toast->show("Your book is getting uploaded to Jubra N Grow Store. Please wait...", 3000ms);
   return true;
@@ -101,10 +102,10 @@ bool isBeingSent() {
 
 void packBook(const std::string& shareMode) {
   auto mode = std::ranges::find(shareModes, shareMode, &ShareMode::name);
-  if (!isCurrent() || mode == std::end(shareModes)) return;
+  if (!hasCurrentBook() || mode == std::end(shareModes)) return;
   std::string owner = mode->forLauncher ? toplevelPath : "";
   std::ranges::replace(owner, '/', '_');
-  if (isBeingSent()) return;
+  if (tellIfBeingSent()) return;
   pack(mode, projectFolder(), owner + projectName + mode->ending);
 }
 

@@ -1,14 +1,14 @@
-// The templates of a course: finished projects that children may look at, and work on in copies.
+// The templates of a course: finished projects that children can look at, and edit as copies.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/controls/table.h"
 #include "app/creator/books.h"
+#include "app/creator/dialogs.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/pictures.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
-#include "app/creator/questions.h"
 #include "app/toast.h"
 
 namespace app::creator {
@@ -18,28 +18,28 @@ Group page;
 Table list;
 Covers covers;
 Listener keys;
-Question question;
+Dialog question;
 
 std::string courseRoot() { return toplevelPath; }
-std::string copies() { return courseRoot() + folderName + "/"; }
+std::string copiesFolder() { return courseRoot() + folderName + "/"; }
 
 bool isProject(const std::string& folder) { return fileExists(documents / (folder + "/arr.xml")); }
 
-void open(const std::string& root, const std::string& folder, bool toWorkOn) {
+void open(const std::string& root, const std::string& folder, bool isEditable) {
   toplevelPath = root;
   projectName = folder;
-  isSubmit = toWorkOn ? "true" : "false";
+  isSubmit = isEditable ? "true" : "false";
   book = readBookInfo(root, folder);
   helpArr.statusHelp = 1;
   openCurrentProject();
 }
 
-void askToDelete(const KnownBook& copy) {
+void askToDeleteCopy(const KnownBook& copy) {
   question.open();
   question.say("Title: \"" + copy.details.ActualProjectName + "\"\nAuthor: " + copy.details.penName +
                "\n\nAre you sure you want to delete this book?");
-  question.answers([copy] {
-    if (removeBook(copies() + copy.folder))
+  question.addYesNo([copy] {
+    if (removeBook(copiesFolder() + copy.folder))
       toast->show("Deleted Current Book - \"" + copy.folder + "\"", 5200ms);
     else
       toast->show(couldNotDelete, 5200ms);
@@ -49,12 +49,12 @@ void askToDelete(const KnownBook& copy) {
 
 void addRow(const std::string& folder, const std::string& title, const std::string& penName,
             std::function<void()> open, const char* button, std::function<void()> act) {
-  open = onceRested(std::move(open));
+  open = debounced(std::move(open));
   const auto place =
       list.add({{.touched = open},
                 {.text = title, .touched = open},
                 {.text = penName, .touched = open},
-                {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
+                {.picture = "creator/"s + button, .scale = 0.9, .touched = debounced(std::move(act))}});
   covers.add({.folder = folder}, 80, place.top + place.height / 2, list.content());
 }
 
@@ -70,8 +70,8 @@ Listener scrollByKeys(const Table& list) {
 }
 
 void showTemplateList() {
-  const bool isOpened = !page.exists();  // else there is something newer to tell
-  if (isOpened) waitForRest();
+  const bool isOpened = !page.exists();  // otherwise the caller shows a message of its own
+  if (isOpened) startDebounce();
   removeTemplateList();
   page = group();
   picture("creator/template_page.png").at(centreX, centreY).swallowTouches().into(page);
@@ -95,24 +95,25 @@ void showTemplateList() {
   addRow(
       folderName, "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
       [] { showTitlePage(true); });
-  for (auto& copy : booksIn(copies()))
-    if (isProject(copies() + copy.folder))
+  for (auto& copy : booksIn(copiesFolder()))
+    if (isProject(copiesFolder() + copy.folder))
       addRow(
           folderName + "/" + copy.folder, copy.details.ActualProjectName, copy.details.penName,
-          [copy] { open(copies(), copy.folder, true); }, "delete_button.png", [copy] { askToDelete(copy); });
+          [copy] { open(copiesFolder(), copy.folder, true); }, "delete_button.png",
+          [copy] { askToDeleteCopy(copy); });
   keys = scrollByKeys(list);
 }
 
 void removeTemplateList() {
   keys.remove();
-  covers.forget();
+  covers.cancelDrawing();
   question.close();
   page.remove();
 }
 
 bool copyTemplate(const std::string& title, const std::string& penName) {
   const std::string root = toplevelPath, original = root + folderName;
-  auto back = [&] {
+  auto restoreTemplate = [&] {
     toplevelPath = root;
     projectName = folderName;
   };
@@ -129,18 +130,18 @@ bool copyTemplate(const std::string& title, const std::string& penName) {
   }
   toplevelPath = original + "/";
   projectName = freeFolder(title);
-  bool isWhole = true;
+  bool isComplete = true;
   for (auto& picture : ownPictures(arr))
     if (fileExists(documents / (original + "/" + picture)))
-      isWhole &= copyFile(documents / (original + "/" + picture), projectFolder() / picture);
-  if (!isWhole || !writeAllFiles()) {
+      isComplete &= copyFile(documents / (original + "/" + picture), projectFolder() / picture);
+  if (!isComplete || !writeAllFiles()) {
     removeTree(projectFolder());
-    back();
-    toast->show(couldNotSave(), 5200ms);
+    restoreTemplate();
+    toast->show(saveFailedMessage(), 5200ms);
     return false;
   }
   PlotGenerator::newPlot = "";
-  back();
+  restoreTemplate();
   showTemplateList();
   toast->show(
       "You have created a copy of this template. Now you can modify (i.e. edit) it by touching on the book "

@@ -1,8 +1,8 @@
-// The title page of a new book: what it is called, who makes it, and which kind of book it is.
+// The title page of a new book: its title, its author, and the type of book.
 #include <cctype>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
-#include "app/controls/choice.h"
+#include "app/controls/drop_down.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/shared.h"
 #include "app/lengths.h"
@@ -14,7 +14,7 @@ namespace app::creator {
 namespace {
 
 Group page;
-bool isCopy = false;  // of a course's template: it has its kind already
+bool isCopy = false;  // of a course's template, which already has a type
 Object explanation;
 Field titleField, nameField;
 std::string chosenType;
@@ -23,19 +23,19 @@ void addTypes() {
   std::vector<std::string> labels;
   for (auto& type : bookTypes()) labels.push_back(type.label);
   chosenType = bookTypes()[0].type;
-  choice({.x = 562,
-          .y = 345,
-          .width = 320,
-          .height = 62,
-          .box = clear,
-          .listHeight = 250,
-          .rowHeight = 45,
-          .letters = {.size = 32, .colour = look::ink}},
-         labels[0], labels, [](int row) { chosenType = bookTypes()[std::size_t(row)].type; })
+  dropDown({.x = 562,
+            .y = 345,
+            .width = 320,
+            .height = 62,
+            .box = clear,
+            .listHeight = 250,
+            .rowHeight = 45,
+            .letters = {.size = 32, .colour = look::ink}},
+           labels[0], labels, [](int row) { chosenType = bookTypes()[std::size_t(row)].type; })
       .into(page);
 }
 
-// How the kinds differ, in pictures.
+// Explains the types in pictures.
 void explainTypes() {
   explanation.remove();
   page.hide();
@@ -50,36 +50,37 @@ void explainTypes() {
 }
 
 Field entry(const char* placeholder, double y, double width, double height) {
-  Field made = field({.width = width,
-                      .height = height,
-                      .size = 22,
-                      .placeholder = placeholder,
-                      .longest = longestChildsTitle,
-                      .bold = true,
-                      .ground = isCopy ? white : clear});
-  made.at(562, y).into(page);
-  made.onInput([](Input input) {
+  Field textField = field({.width = width,
+                           .height = height,
+                           .size = 22,
+                           .placeholder = placeholder,
+                           .longest = longestChildsTitle,
+                           .bold = true,
+                           .ground = isCopy ? white : clear});
+  textField.at(562, y).into(page);
+  textField.onInput([](Input input) {
     if (input == Input::submitted && deviceName != "Win32") endTyping();
   });
-  return made;
+  return textField;
 }
 
 std::string makeProjectFolderName(const std::string& title) {
   std::string name;
   for (unsigned char c : title)
     if (c < 128 && (std::isalnum(c) || c == '_')) name += char(c);
-  return name.empty() ? "Book" + std::to_string(clockTime()) : name;
+  return name.empty() ? "Book" + std::to_string(unixTime()) : name;
 }
 
 }  // namespace
 
 std::string freeFolder(const std::string& title) {
   const std::string name = makeProjectFolderName(title).substr(0, 20);
-  std::string small = name, folder = name;
-  for (char& c : small) c = char(std::tolower(c));
-  if (small == "arr" || small == "frame" || small == "unsaved_arr" || small == "unsaved_frame")
-    folder += std::to_string(clockTime());
-  for (auto time = clockTime(); folderExists(documents / (toplevelPath + folder)); ++time)
+  std::string lowerCase = name, folder = name;
+  for (char& c : lowerCase) c = char(std::tolower(c));
+  if (lowerCase == "arr" || lowerCase == "frame" || lowerCase == "unsaved_arr" ||
+      lowerCase == "unsaved_frame")
+    folder += std::to_string(unixTime());
+  for (auto time = unixTime(); folderExists(documents / (toplevelPath + folder)); ++time)
     folder = name + std::to_string(time);
   return folder;
 }
@@ -88,9 +89,9 @@ namespace {
 
 void createNewBook() {
   const std::string title = titleField.text(), name = nameField.text();
-  if (!pass({{!title.empty(), "Please enter the title of the book by touching the text box above."},
-             {!name.empty(), "Please enter the author name by touching the text box above."}},
-            3600ms))
+  if (!validate({{!title.empty(), "Please enter the title of the book by touching the text box above."},
+                 {!name.empty(), "Please enter the author name by touching the text box above."}},
+                3600ms))
     return;
   if (isCopy) {
     if (copyTemplate(title, name)) removeTitlePage();
@@ -104,12 +105,12 @@ void createNewBook() {
           .bookType = chosenType};
   projectName = freeFolder(title);
   previousPlotData = PlotGenerator::newPlot;
-  frame = {screensOf(chosenType).newPage};
+  frame = {bookTypeOf(chosenType).newPage};
   arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
   if (!writeAllFiles()) {
     removeTree(projectFolder());
     closeCurrentBook();
-    return toast->show(couldNotSave(), 5200ms);
+    return toast->show(saveFailedMessage(), 5200ms);
   }
   PlotGenerator::newPlot = "";
   bookType = chosenType;

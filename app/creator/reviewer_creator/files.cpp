@@ -6,9 +6,9 @@
 namespace app::creator {
 namespace {
 
-std::string detailsRead, pagesRead;  // the folders that `book` and the model came from
+std::string detailsFolder, pagesFolder;  // the folders from which `book` and the model were loaded
 
-// The cover as `written` has it, and behind it the pages of the file that is there.
+// Returns the cover from `written`, followed by the pages from `file`.
 std::string withPagesOf(const std::string& file, const std::string& written) {
   const std::string end = "</page>";
   const auto before = file.find(end), now = written.find(end);
@@ -16,13 +16,13 @@ std::string withPagesOf(const std::string& file, const std::string& written) {
          (before == file.npos ? "</book>" : file.substr(before + end.size()));
 }
 
-// Whether readers would see something else than before: the title, or the pages.
-bool showsOtherThings(const ProjectTexts& texts) {
+// Returns whether readers would notice a change: another title, or other pages.
+bool hasVisibleChanges(const ProjectTexts& texts) {
   const std::string folder = toplevelPath + projectName;
   if (readBookInfo(toplevelPath, projectName).ActualProjectName != book.ActualProjectName) return true;
-  const auto before = textsOf({.arr = loadArrXml(folder + "/arr.xml").value_or(arr),
-                               .frame = loadFrameXml(folder + "/frame.xml").value_or(frame)},
-                              {.pins = false});
+  const auto before = serializeProject({.arr = loadArrXml(folder + "/arr.xml").value_or(arr),
+                                        .frame = loadFrameXml(folder + "/frame.xml").value_or(frame)},
+                                       {.pins = false});
   return before.projectArrString != texts.projectArrString ||
          before.projectFrameString != texts.projectFrameString;
 }
@@ -34,16 +34,16 @@ bool readReviewBookDetails() {
   auto root = !projectName.empty() && fileExists(documents / file) ? loadXml(file) : std::nullopt;
   book = root ? detailsOf(*root) : BookDetails();
   bookType = book.bookType;
-  detailsRead = root ? projectName : "";
+  detailsFolder = root ? projectName : "";
   return root.has_value();
 }
 
 bool loadReviewProjectFiles() {
-  takeVoicesBack();
+  restoreVoices();
   const std::string folder = toplevelPath + projectName;
-  const bool isWhole = !projectName.empty() && loadProject(folder);
-  pagesRead = isWhole ? projectName : "";
-  if (!isWhole) {
+  const bool isLoaded = !projectName.empty() && loadProject(folder);
+  pagesFolder = isLoaded ? projectName : "";
+  if (!isLoaded) {
     arr.clear();
     frame.clear();
   }
@@ -58,36 +58,36 @@ bool loadReviewProjectFiles() {
     categoriesList = gradedCategories(*rating);
     gradesValue = decodeGradesData(rating).value_or(Json());
   }
-  return isWhole;
+  return isLoaded;
 }
 
 ProjectTexts createReviewStringToPublish() {
-  settleDescription(book);
+  normalizeDescription(book);
   for (auto* text : {&book.grade, &book.feedback})
     if (text->empty()) *text = "NA";
   Project copy = openProject();
   for (auto* text : {&copy.book.bookCategory, &copy.book.bookType, &copy.book.grade, &copy.book.feedback})
     *text = removeExtraChar(*text);
-  return textsOf(copy, {.author = removeExtraChar(book.authorFullName),
-                        .platform = book.bookPlatform,
-                        .appname = book.bookAppName,
-                        .published = book.isBookPublished,
-                        .isFree = book.isFreeValue,
-                        .isFeatured = book.isFeaturedValue,
-                        .pins = false});
+  return serializeProject(copy, {.author = removeExtraChar(book.authorFullName),
+                                 .platform = book.bookPlatform,
+                                 .appname = book.bookAppName,
+                                 .published = book.isBookPublished,
+                                 .isFree = book.isFreeValue,
+                                 .isFeatured = book.isFeaturedValue,
+                                 .pins = false});
 }
 
 bool writeAllReviewFiles() {
-  if (projectName.empty() || detailsRead != projectName) return false;
+  if (projectName.empty() || detailsFolder != projectName) return false;
   const ProjectTexts texts = createReviewStringToPublish();
-  auto files = asFiles(texts);
-  if (pagesRead != projectName) {
+  auto files = toReplacements(texts);
+  if (pagesFolder != projectName) {
     files.resize(1);
     files[0].bytes = withPagesOf(loadXmlText(files[0].file.name).value_or(""), texts.writeString);
   } else {
-    for (auto& voice : withoutOldVoices()) files.push_back(voice);
+    for (auto& voice : oldVoiceDeletions()) files.push_back(voice);
   }
-  if (showsOtherThings(texts))
+  if (hasVisibleChanges(texts))
     for (auto ending : {"-bk.zip", "-ic.jpg"})
       if (const Path file = projectFolder() / (projectName + ending); fileExists(file))
         files.push_back({file});

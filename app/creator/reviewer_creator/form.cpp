@@ -1,5 +1,5 @@
-// The details of a submitted book: an editor corrects them, writes to the author, and goes on to the pages.
-#include "app/controls/choice.h"
+// The form for a submitted book: an editor corrects its details, writes to the author, and opens its pages.
+#include "app/controls/drop_down.h"
 #include "app/controls/table.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
@@ -22,7 +22,7 @@ constexpr double leftX = 40, rightX = 640;  // of the two columns
 
 Group form, letters;
 Field titleInput, descriptionInput, languageInput, feedbackInput;
-Choice categoryBox;
+DropDown categoryBox;
 bool hasDetails = false, hasPages = false;
 
 // ---- Saving ----
@@ -42,7 +42,7 @@ bool saveForm() {
     return false;
   }
   const bool isSaved = writeAllReviewFiles();
-  if (!isSaved) toast->show(couldNotSave(), 5200ms);
+  if (!isSaved) toast->show(saveFailedMessage(), 5200ms);
   return isSaved;
 }
 
@@ -62,7 +62,8 @@ void openReviewBook() {
 
 bool saveFromWorkspace() {
   const bool isSaved = writeAllReviewFiles();
-  toast->show(isSaved ? "Saved Current Book - \"" + book.ActualProjectName + "\"" : couldNotSave(), 5200ms);
+  toast->show(isSaved ? "Saved Current Book - \"" + book.ActualProjectName + "\"" : saveFailedMessage(),
+              5200ms);
   return isSaved;
 }
 
@@ -98,10 +99,10 @@ void label(const char* words, double x, double y) {
 Field entry(const char* name, const char* placeholder, double x, double y, double width,
             const std::string& words, std::size_t longest = 0) {
   label(name, x, y);
-  Field made =
+  Field input =
       field({.width = width, .height = 50, .size = 22, .placeholder = placeholder, .longest = longest});
-  made.text(words).anchor(left).at(x, y + 45).into(form);
-  return made;
+  input.text(words).anchor(left).at(x, y + 45).into(form);
+  return input;
 }
 
 void hideKeyboardAfter(const Field& input) {
@@ -137,15 +138,15 @@ void buildForm() {
   flag("isFree", 290, book.isFreeValue);
   flag("isFeatured", 350, book.isFeaturedValue);
   label("Category:", rightX, 150);
-  categoryBox = choice({.x = rightX + 160,
-                        .y = 195,
-                        .width = 320,
-                        .listHeight = 320,
-                        .letters = {.size = 22, .colour = look::ink}},
-                       book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
+  categoryBox = dropDown({.x = rightX + 160,
+                          .y = 195,
+                          .width = 320,
+                          .listHeight = 320,
+                          .letters = {.size = 22, .colour = look::ink}},
+                         book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
   categoryBox.into(form);
 
-  mustBeMeant(picture("creator/close.png").at(canvasWidth - 32, 32).into(form)).onRelease([] {
+  ignoreAccidentalTaps(picture("creator/close.png").at(canvasWidth - 32, 32).into(form)).onRelease([] {
     goTo("reviewerModeHandler");
   });
   picture("creator/save_button.png").at(800, 610).into(form).onRelease(save);
@@ -173,7 +174,7 @@ void create() {
 }
 
 void exit() {
-  takeVoicesBack();  // of pages that were moved and never saved
+  restoreVoices();  // for pages that were moved but not saved
   letters.remove();
   form.remove();
 }

@@ -1,4 +1,4 @@
-// What editors usually write to an author. "/n" is a new line where the author reads it.
+// The usual letters from editors to authors. "/n" becomes a line break when the author reads them.
 #pragma once
 
 #include <string>

@@ -6,7 +6,7 @@
 namespace app {
 namespace {
 
-// A record's own lines: its fields, one each.
+// Logs a record, one line for each field.
 void printRecord(const Json& record, std::initializer_list<const char*> fields) {
   print(rule);
   print("");
@@ -24,7 +24,7 @@ std::vector<std::string> ratingsOf(const Json& record) {
 
 // ---- Books ----
 
-Chain printBooks(Json where, int limit) {
+DetachedTask printBooks(Json where, int limit) {
   Json asked = with("class", booksPublishedClassName, "where", where);
   if (limit > 0) asked["limit"] = limit;
   Reply books = co_await run("query", asked);
@@ -39,7 +39,7 @@ Chain printBooks(Json where, int limit) {
                "ratingVal", "bookUrl", "bookIcon", "createdAt", "updatedAt"});
 }
 
-Chain printBooksSince(std::string field, std::int64_t since) {
+DetachedTask printBooksSince(std::string field, std::int64_t since) {
   constexpr int page = 100;
   for (int start = 0;; start += page) {
     print("startIdx = " + std::to_string(start) + " endIdx = " + std::to_string(start + page));
@@ -64,20 +64,20 @@ Chain printBooksSince(std::string field, std::int64_t since) {
 
 // ---- Uploads ----
 
-Chain sendFile(std::string objectId, std::string file, int version) {
+DetachedTask sendFile(std::string objectId, std::string file, int version) {
   print("Trying to upload book filename = " + file);
-  Reply stored = co_await uploaded(getLastPart(file, '/'), documents / file);
+  Reply stored = co_await uploadToBackend(getLastPart(file, '/'), documents / file);
   if (stored.failed()) co_return print("onBookFileUpload error - " + stored.error);
   const std::string address = stored.result, name = getLastPart(address, '/');
   print("Book File uploaded successfully - name = " + name + " url = " + name);
   Reply updated = co_await updateObject(booksCreatedClassName, objectId,
                                         with("bookVersion", version, "status", "Uploaded", "comments", "",
-                                             "bookXml", address, "updatedAt", clockTime()));
+                                             "bookXml", address, "updatedAt", unixTime()));
   print(updated.failed() ? "Updating bookVersion in booksCreatedClassName Class failed - " + updated.error
                          : "updataObject success " + textAt(updated.result, "objectId"));
 }
 
-Chain renew(Json book, BookUpload upload) {
+DetachedTask renew(Json book, BookUpload upload) {
   print("Following book exists from same author with same title. ");
   print("   " + fieldsOf(book, {"title", "bookVersion", "objectId"}));
   if (textAt(book, "status") == "Reviewing")
@@ -87,7 +87,7 @@ Chain renew(Json book, BookUpload upload) {
   const std::string objectId = textAt(book, "objectId"), old = textAt(book, "bookXml");
   Reply updated = co_await updateObject(booksCreatedClassName, objectId,
                                         with("description", upload.description, "category", upload.category,
-                                             "language", upload.language, "updatedAt", clockTime()));
+                                             "language", upload.language, "updatedAt", unixTime()));
   if (updated.failed()) co_return print("Book meta data update failed");
   if (!old.empty())
     print(
@@ -97,12 +97,12 @@ Chain renew(Json book, BookUpload upload) {
   sendFile(objectId, upload.bookFileName, static_cast<int>(numberAt(book, "bookVersion").value_or(0)) + 1);
 }
 
-Chain send(BookUpload upload) {
+DetachedTask send(BookUpload upload) {
   Reply found =
       co_await query(booksCreatedClassName, with("username", upload.username, "title", upload.title), 1);
   if (found.failed()) co_return print("getObjects error. error = " + found.error);
   if (!found.first().is_null()) co_return (void) renew(found.first(), upload);
-  const std::int64_t now = clockTime();
+  const std::int64_t now = unixTime();
   Reply created = co_await createObject(
       booksCreatedClassName, with("username", upload.username, "title", upload.title, "isFree", upload.isFree,
                                   "bookType", upload.bookType, "bookVersion", upload.bookVersion,
@@ -114,7 +114,7 @@ Chain send(BookUpload upload) {
   sendFile(objectId, upload.bookFileName, upload.bookVersion);
 }
 
-Chain printStatus(std::string username, std::string title) {
+DetachedTask printStatus(std::string username, std::string title) {
   Reply found = co_await query(booksCreatedClassName, with("username", username, "title", title), 1);
   if (found.failed()) co_return print("getBookStatus(): getOjects failed " + found.error);
   const Json book = found.first();
@@ -131,7 +131,7 @@ Chain printStatus(std::string username, std::string title) {
 
 // ---- Assets ----
 
-Chain printAssets(Json where, std::string name, std::string found, bool hidesEmpty) {
+DetachedTask printAssets(Json where, std::string name, std::string found, bool hidesEmpty) {
   Reply assets = co_await query("Assets", where);
   if (assets.failed()) co_return print(name + " failed - " + assets.error);
   if (assets.first().is_null()) co_return print(name + " -  Zero assets matching this query found.");
@@ -153,7 +153,7 @@ Chain printAssets(Json where, std::string name, std::string found, bool hidesEmp
 
 // ---- Statistics ----
 
-Chain printStatistics(std::string username) {
+DetachedTask printStatistics(std::string username) {
   Reply created = co_await query(booksCreatedClassName, with("username", username));
   const std::string name = "onGetBooksQuery";
   if (created.failed()) co_return print(name + " failed - " + created.error);

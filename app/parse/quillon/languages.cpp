@@ -1,4 +1,4 @@
-// The all-in-one client's survey of the store's books by language.
+// The all-in-one client's statistics of the store's books by language.
 #include <map>
 
 #include "app/Reader/parsehandler.h"
@@ -19,7 +19,7 @@ constexpr const char* knownCategories[] = {
     "FolkTales",     "HumorTales",  "MythologyTales",   "Sci-Fi",     "Jokes",      "Language",
     "Puzzles",       "Quotes",      "Riddles",          "Others",     "Math",       "Science"};
 
-Chain printUnknown() {
+DetachedTask printUnknown() {
   Reply books =
       co_await query(booksPublishedClassName,
                      with("status", "Published", "language", with("$nin", knownLanguages)), longestList);
@@ -28,9 +28,9 @@ Chain printUnknown() {
   for (auto& book : books.result) print(" " + fieldsOf(book, {"objectId", "title", "language"}));
 }
 
-Chain printCounts(std::vector<std::string> languages, std::size_t langIdx,
-                  std::vector<std::string> categories, std::size_t catIdx, std::int64_t grandTotal,
-                  std::int64_t langTotal) {
+DetachedTask printCounts(std::vector<std::string> languages, std::size_t langIdx,
+                         std::vector<std::string> categories, std::size_t catIdx, std::int64_t grandTotal,
+                         std::int64_t langTotal) {
   for (; langIdx <= languages.size(); ++langIdx, catIdx = 1, langTotal = 0) {
     const std::string language = languages[langIdx - 1];
     for (; catIdx <= categories.size(); ++catIdx) {
@@ -49,7 +49,7 @@ Chain printCounts(std::vector<std::string> languages, std::size_t langIdx,
   print("Total books across all languages = " + std::to_string(grandTotal));
 }
 
-Chain printLanguages() {
+DetachedTask printLanguages() {
   Reply rows =
       co_await run("getobjects", with("class", "BooksLanguageDB", "queryType", 6, "limitCount", longestList));
   if (rows.failed()) co_return print(notConnected + rows.error);
@@ -64,11 +64,11 @@ Chain printLanguages() {
   std::string all;
   for (std::string category : knownCategories)
     if (auto sum = sums.find(category); sum != sums.end())
-      all += category + ":" + category + ":" + numberText(sum->second) + ";";
+      all += category + ":" + category + ":" + formatNumber(sum->second) + ";";
 
   print("");
   print("");
-  print("All All " + numberText(total) + " " + all);
+  print("All All " + formatNumber(total) + " " + all);
   for (auto& row : rows.result)
     print(textAt(row, "code") + " " + textAt(row, "displaystr") + " " + textAt(row, "total") + " " +
           textAt(row, "categorydata"));

@@ -1,4 +1,4 @@
-// How the all-in-one client's files tell the log what has come of a request.
+// The log output of the all-in-one client.
 #pragma once
 
 #include "app/parse/parts.h"
@@ -8,8 +8,8 @@ namespace app {
 inline const std::string rule(71, '-');
 inline const std::string notConnected = "Failed to connect to Jubra N Grow Store. Error = ";
 
-// A line for each outcome; the service's error follows the second.
-inline Chain tellOutcome(AwaitedReply asked, std::string done, std::string failed, bool withError = true) {
+// Logs the outcome of a request: `done`, or `failed` with the service's error.
+inline DetachedTask logOutcome(ReplyTask asked, std::string done, std::string failed, bool withError = true) {
   Reply reply = co_await asked;
   print(!reply.failed() ? done : failed + (withError ? reply.error : ""));
 }

@@ -1,4 +1,4 @@
-// The all-in-one client's review: the same as everybody's, told to the log.
+// The all-in-one client's review: the shared operations, with their events in the log.
 #include "app/parse/parsehandler_quillon.h"
 #include "app/parse/quillon/lines.h"
 #include "app/parse/review_lines.h"
@@ -133,7 +133,7 @@ void AllInOneClient::ReviewModequerySyncByReviewer(const Json& session, const st
   shared_.ReviewModequerySyncByReviewer(session, booksClass);
 }
 void AllInOneClient::ReviewModedownloadFileNext() { shared_.ReviewModedownloadFileNext(); }
-Json AllInOneClient::booksArray() const { return shared_.inside_->booksToFetch.books; }
+Json AllInOneClient::booksArray() const { return shared_.implementation_->booksToFetch.books; }
 void AllInOneClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
   shared_.ReviewModequeryListofReviewersByEditor(session);
 }

@@ -1,4 +1,5 @@
-// The all-in-one client's messages, settings, contest, the pull of an author's books, and the store's lists.
+// The all-in-one client's messages, settings, contest, the download of an author's books, and the store's
+// lists.
 #include <array>
 
 #include "app/main.h"
@@ -8,7 +9,7 @@
 namespace app {
 namespace {
 
-// "promoUrl = https://...", when there is one.
+// Logs "promoUrl = https://..." if the record has this field.
 bool printField(const Json& record, const char* name) {
   if (textAt(record, name).empty()) return false;
   print(fieldsOf(record, {name}));
@@ -17,7 +18,7 @@ bool printField(const Json& record, const char* name) {
 
 // ---- Messages and settings ----
 
-Chain printMessage(std::string field, std::int64_t since, std::string username) {
+DetachedTask printMessage(std::string field, std::int64_t since, std::string username) {
   print("timestamp in seconds = " + std::to_string(since));
   Reply users = co_await run("getusers", with(field.c_str(), since, "usernametosearch", username));
   if (users.failed()) co_return print("onGetMsg2UserQuery failed - " + users.error);
@@ -28,7 +29,7 @@ Chain printMessage(std::string field, std::int64_t since, std::string username) 
   print(fieldsOf(user, {"msg2user"}));
 }
 
-Chain printGlobals(std::string appname, std::string platform) {
+DetachedTask printGlobals(std::string appname, std::string platform) {
   Reply globals = co_await query("Globals", with("appname", appname, "platform", platform), 1);
   if (globals.failed()) co_return print("onGetGlobalsQuery failed - " + globals.error);
   print("onGetGlobalsQuery successful. Number of rows in the response = " +
@@ -46,7 +47,7 @@ Chain printGlobals(std::string appname, std::string platform) {
   const bool hasPromotion = printField(row, "promoUrl");
   print("");
   if (!hasPromotion) co_return;
-  HttpAnswer loaded = co_await fetched(textAt(row, "promoUrl"), caches / "glbpromoimg.png");
+  HttpResponse loaded = co_await httpDownload(textAt(row, "promoUrl"), caches / "glbpromoimg.png");
   if (!loaded.ok())
     co_return print("onImageDownload error - " +
                     (loaded.error.empty() ? std::to_string(loaded.status) : loaded.error));
@@ -70,7 +71,7 @@ void printContest(const Json& contest) {
     print(fieldsOf(winner, {"category", "prize", "bpObjectId"}));
 }
 
-Chain printContests() {
+DetachedTask printContests() {
   const std::string name = "onGetCompetitionQuery";
   Reply found =
       co_await query(booksCompetition, with("isActive", true, "appname", "com.tallowin.MintCreatorBook"));
@@ -84,7 +85,7 @@ Chain printContests() {
 
 // ---- Lists ----
 
-Chain printList(Json wanted, std::string none, const char* last) {
+DetachedTask printList(Json wanted, std::string none, const char* last) {
   Reply list = co_await run("getobjects", wanted);
   if (list.failed()) co_return print(notConnected + list.error);
   if (list.first().is_null()) co_return print(none);
@@ -99,7 +100,7 @@ void dropEmpty(Json& record, const char* name) {
   if (textAt(record, name).empty()) record.erase(name);
 }
 
-Chain printCount(std::string objectClass) {
+DetachedTask printCount(std::string objectClass) {
   Reply count = co_await run("getobjectcount", with("class", objectClass, "queryType", 1));
   print(count.failed() ? notConnected + count.error
                        : "Total number of records = " + textAt(with("count", count.result), "count"));
@@ -115,8 +116,8 @@ void AllInOneClient::getMsg2UserSinceLast(const std::string& field, const std::s
 void AllInOneClient::putMsgFromUser(const std::string& objectId, const std::string& text) {
   if (objectId.empty()) return print("putMsgFromUser: Error - objectId should not be null");
   if (text.empty()) return print("putMsgFromUser: Error - msg should not be null");
-  tellOutcome(run("updateuser", with("objectId", objectId, "msgfromuser", text)), "msgfromuser updated",
-              "msgfromuser update failed - error = ");
+  logOutcome(run("updateuser", with("objectId", objectId, "msgfromuser", text)), "msgfromuser updated",
+             "msgfromuser update failed - error = ");
 }
 
 void AllInOneClient::queryGlobals(const std::string& appname, const std::string& platform) {
@@ -128,12 +129,12 @@ void AllInOneClient::queryActiveCompetition() { printContests(); }
 // ---- An author's published books ----
 
 void AllInOneClient::queryandDownloadPublishedBooks(const std::string& username) {
-  if (pull_.isRunning) return;  // it asks for the next class by itself
+  if (pull_.isRunning) return;  // the running download continues with the next class
   pull_.username = username;
   askForBooks();
 }
 
-Chain AllInOneClient::askForBooks() {
+DetachedTask AllInOneClient::askForBooks() {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
   if (pull_.classes == classes.size()) co_return print("Done....");
   pull_.books.clear();
@@ -157,7 +158,7 @@ Chain AllInOneClient::askForBooks() {
   fetchBooks();
 }
 
-Chain AllInOneClient::fetchBooks() {
+DetachedTask AllInOneClient::fetchBooks() {
   for (; pull_.next < pull_.books.size(); ++pull_.next) {
     const std::string address = pull_.books[pull_.next], name = getLastPart(address, '/'),
                       number = std::to_string(pull_.next + 1);
@@ -165,7 +166,7 @@ Chain AllInOneClient::fetchBooks() {
     print("");
     print("downloadFileNext - The download location bookIdx = " + number + " looks like: " + name);
     pull_.isRunning = true;
-    HttpAnswer answer = co_await fetched(address, caches / name);
+    HttpResponse answer = co_await httpDownload(address, caches / name);
     pull_.isRunning = false;
     if (!answer.error.empty()) co_return print("onFileDownload - Network error!");
     print("onFileDownload - File for bookIdx = " + number + " downloaded successfully");

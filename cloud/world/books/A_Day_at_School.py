@@ -1,4 +1,5 @@
-"""For those who can't read yet: a day at school, and what there is to do. "Bella Can Spell" goes on with words."""
+"""For children who can't read yet: a day at school, with its activities. "Bella Can Spell" continues with
+words."""
 from book import *
 
 book("A Day at School", "EarlyReading", "Tallowin", "The school bell is gone! Write, count, draw and play with Bella the bear until it rings.",

@@ -1,4 +1,4 @@
-"""As a child makes a book in the creator: places, pictures and words, and things that move the way they were recorded."""
+"""A book like those that children make in the creator: places, pictures and words, and recorded effects."""
 from book import *
 
 book("My Dog Is a Pirate", "HumorTales", "Biscuit’s best friend", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)

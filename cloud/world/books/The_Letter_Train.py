@@ -1,4 +1,5 @@
-"""Letters A to Z to write: each is a ticket for one more passenger, and in the carriage something happens that begins with it, too."""
+"""The letters A to Z to write. Each is a ticket for one more passenger, and the scene in the carriage has
+another word with this letter."""
 from kit.words import ALPHABET, WORDS
 
 from book import *
@@ -14,7 +15,7 @@ CHUFF = marimba("C4 G4 C4 G4", every=0.3)
 
 
 def carriages(last, y=800):
-    """The engine, and the last passengers who got on, each behind a window. Only the tree has to stay outside."""
+    """The engine, and the last three passengers, each behind a window. Only the tree has to stay outside."""
     names = [ALPHABET[letter] for letter in "abcdefghijklmnopqrstuvwxyz"[:last]][-3:]
     return put("locomotive", 860, y, 240, flip=True) + "".join(
         coach(640 - 225 * i, y, 235, "" if name == "tree" else WORDS[name], COACHES[(last - i) % 6])

@@ -13,7 +13,8 @@ HIGH = 900  # how far below them the middle lies of the circle on which they jum
 
 
 def jumpers(*who, size=150, apart=120, holding=""):
-    """One beside the other over the fence, to and fro, as long as Wilma counts. Many leap less far: nobody lands on her."""
+    """People side by side who jump to and fro over the fence all the time. The more there are, the shorter
+    they jump, so that nobody lands on Wilma."""
     people = "".join(friend(one, size * 0.5 + i * apart, size * 1.1, size, "jump", shirt=(RED, BLUE, YELLOW, GREEN)[i % 4], trousers="#3a4a63")
                      for i, one in enumerate(who))
     return rocks(art(apart * (len(who) - 1) + size, HIGH, holding + people), 502, 195 + HIGH / 2, HIGH, by=20 - 2.5 * len(who), seconds=1.6)

@@ -1,4 +1,5 @@
-"""The creator's controls, as children see them there (pictures/tables/workspaces.py and preview.py), for lessons and quizzes."""
+"""The creator's controls, as children see them there (pictures/tables/workspaces.py and preview.py), for
+lessons and quizzes."""
 from kit import CHILD, GO, INFO, PLAIN, STOP, fit, ink_on, key, put, write
 
 CONTROLS = {
@@ -15,7 +16,7 @@ CONTROLS = {
 
 
 def control(name, x=50, y=50, size=92):
-    """Its middle is at x, y; without a place it fills a square of 100."""
+    """Its center is at x, y; without a position it fills a square of 100."""
     colour, icon, *caption = CONTROLS[name]
     ink = ink_on(colour)
     radius = 49.5 if name in ("microphone", "listen") else 32

@@ -20,7 +20,7 @@ from tags import tag
 class Item(NamedTuple):
     kind: str
     icon: str           # a drawing
-    values: dict        # as the app reads them
+    values: dict        # attributes for the app
     project: tuple = ()  # folder, title, description, kind of book, pages
     
 
@@ -36,12 +36,12 @@ def topic(key, name, icon, overview, *items):
 
 
 def reads(name, icon, book="", kind="TextEffect"):
-    """A book of the store by its file's name; without one the whole library."""
+    """An item that opens a book of the store, named by its file; without a name, the whole library."""
     return Item("readbook", icon, {"name": name, "type": kind, "dir": address(book)} if book else {"name": name})
 
 
 def shows(folder, name, icon, kind, pages):
-    """A finished book to look at. Its scenes may be drawn: drawn("My_Book", ...)"""
+    """An item with a finished book to look at. Its scenes can be drawings: drawn("My_Book", ...)"""
     return Item("createbook", icon, {"name": name, "type": kind, "dir": folder}, (folder, name, name, kind, pages))
 
 
@@ -50,8 +50,8 @@ def drawn(folder, *pages):
 
 
 def makes(folder, name, icon, kind, pages, task="", assets="", border=False, ideas=False, by_machine=False):
-    """A book that has begun; the child goes on with it. `assets`: the only packs on its shelf. `by_machine`: the story machine
-    opens first."""
+    """An item with a begun book, which the child continues. `assets`: the only packs on its shelf.
+    `by_machine`: opens the story machine first."""
     more = {"assetsToShow": assets, "isShowFrame": "true" if border else "",
             "isShowPlotGenerator": "true" if ideas else ""}
     return Item("createplotbook" if by_machine else "createbook", icon,
@@ -61,22 +61,22 @@ def makes(folder, name, icon, kind, pages, task="", assets="", border=False, ide
 
 
 def own(name, icon):
-    """The child's own books."""
+    """An item for books of the child's own."""
     return Item("createbook", icon, {"name": name, "type": "Comic Book", "isSubmit": "true", "isShowPlotGenerator": "true"})
 
 
 def asks(name, icon, quiz):
-    """One of quizzes.py."""
+    """A quiz of quizzes.py."""
     return Item("quiz", icon, {"name": name, "dir": f"{quiz}_Quiz/quiz.xml", "path": f"quizzes/{quiz}.zip"})
 
 
 def leads(to):
-    """Belongs to another topic, too."""
+    """A reference to another topic. The app doesn't show it as an item."""
     return Item("redirect", "", {"totopic": to})
 
 
 class Course:
-    """Draws all pictures of a pack; `files` gives the pack."""
+    """Draws all pictures of a course pack; `files` returns its content."""
 
     def __init__(self, folder, look, friends, *topics, grades=""):
         self.folder, self.topics, self.grades = folder, topics, grades
@@ -90,7 +90,7 @@ class Course:
                 if item.project:
                     name, title, about, kind, pages = item.project
                     if name in self.projects:
-                        raise ValueError(f"{name} is made twice")
+                        raise ValueError(f"{name} is defined twice")
                     self.projects[name] = project(title, "Storymint", about, "Others", kind, pages, name=name, published=False)
 
     def icon(self, drawing, size):
@@ -121,7 +121,8 @@ def icon_of(drawing, size):
 
 
 def template(grades, feedback):
-    """A grade template: categories with a sentence for each star, "Overall" at the end, and sentences to choose from."""
+    """A grade template: categories with a sentence for each star, "Overall" at the end, and sentences to
+    choose from."""
     return '<?xml version="1.0" encoding="utf-8" ?>\n' + tag(
         "template", {},
         tag("grade", {}, *(tag("category", {"name": name}, *(tag("criterion", {"desc": step, "weight": stars}) for stars,
@@ -130,16 +131,16 @@ def template(grades, feedback):
         tag("feedback", {}, *(tag("text", {"desc": line}) for line in feedback)))
 
 
-# ---- Frames to go on with, of what every child has ----
+# ---- Frames that children continue, with pictures that all of them have ----
 
 def on(place, *elements, task=""):
-    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task stands in a strip at its top,
+    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task is on a strip at its top,
     with room below it for more lines: children write theirs over it."""
     return [image(f"Assets/Ideas/Places/{place}.png", 251, 251, scale=2.52, pinned=True), *elements, *told(task)]
 
 
 def told(task):
-    """Two lines begin where one does."""
+    """The strip with the task. Two lines start at the same height as one."""
     return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 34 if len(task) < 40 else 49)] if task else []
 
 

@@ -1,7 +1,7 @@
-"""Phosphor's symbols as if a child had drawn them with crayons, in a square of 200."""
+"""Symbols of the Phosphor set, as if drawn by a child with crayons, in a square of 200."""
 from kit import put
 
-# A line that trembles, and strokes that let the paper through.
+# Shaky lines, and strokes through which the paper is visible.
 HAND = ('<filter id="hand" x="-5%" y="-5%" width="110%" height="110%"><feTurbulence baseFrequency=".035" numOctaves="2" seed="4"/>'
         '<feDisplacementMap in="SourceGraphic" scale="9" xChannelSelector="R" yChannelSelector="G"/></filter>')
 STROKES = ('<filter id="strokes" x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".03 .42" numOctaves="2" '

@@ -1,13 +1,14 @@
-"""Pages of creator projects whose scenes are drawn for them."""
+"""Pages of creator projects with scenes that are drawn for them."""
 from kit import box, picture
 from project import image, words
 
-# Under the words of a scene.
+# Behind the words of a scene.
 LINE = box(16, 422, 470, 68, 18, "#fffdf4", 'opacity=".94"')
 
 
 def illustrated(folder, pages):
-    """`pages`: for each its panels, (drawings, words), in 502 x 502. Draws them into the folder, and gives the project's pages."""
+    """`pages`: a list of panels for each page, each (drawings, words) in 502 x 502. Draws them into the
+    folder, and returns the project's pages."""
     made, number = [], 0
     for page in pages:
         panels = []

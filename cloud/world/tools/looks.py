@@ -1,5 +1,5 @@
-"""How a course's screens look. Eight topics stand around the middle of a wide ground, each with a title below its picture; the
-items of a topic hang from two lines, four from each."""
+"""The look of a course's screens. Eight topics surround the middle of a wide background, each with a title
+below its picture. The items of a topic hang from two lines, four on each."""
 from typing import Callable, NamedTuple
 
 from kit import BLUE, CHILD, PAPER, YELLOW, box, cloud, curve, fade, glow, hill, key, mix, paper, picture, put, reader, sky, stand, sun
@@ -10,21 +10,21 @@ ITEMS = [(512 + x, 342 + y) for y in (-120, 130) for x in (-340, -120, 100, 320)
 
 
 class Look(NamedTuple):
-    ground: Callable  # ground(), the land or sky of the topics
-    spot: Callable    # spot(x, y), what a topic at x, y stands on
-    way: tuple        # colour, width, dashes of the way from one to the next
-    room: Callable    # what is behind the items
+    ground: Callable  # ground(), the background behind the topics
+    spot: Callable    # spot(x, y), what is below a topic at x, y
+    way: tuple        # colour, width and dashes of the path between topics
+    room: Callable    # the background of the items
     colour: str = CHILD
 
 
 def way(topics, colour, width, dashes):
-    """As far as there are topics."""
+    """The path, as far as there are topics."""
     return (f'<path d="{curve([(x, y + 46) for x, y in TOPICS[:topics]])}" fill="none" stroke="{colour}" stroke-width="{width}" '
             f'stroke-dasharray="{dashes}" stroke-linecap="round" opacity=".85"/>')
 
 
 def line(y):
-    """A washing line, with a peg for each item."""
+    """A clothesline, with a peg for each item."""
     sag = f"M-10 {y - 46}Q512 {y + 12} 1034 {y - 46}"
     return (f'<path d="{sag}" fill="none" stroke="#3a2610" stroke-width="7" opacity=".14" transform="translate(3 8)"/>'
             f'<path d="{sag}" fill="none" stroke="#a8743f" stroke-width="5"/>'
@@ -32,11 +32,12 @@ def line(y):
 
 
 def draw(folder, look, friends, topics):
-    """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms; `topics`: how many it has."""
+    """Draws the pictures of a course's screens. `friends`: who looks out of the course's tile in the list of
+    classrooms; `topics`: their number."""
     for page, left in enumerate(range(topics, 0, -len(TOPICS)), 1):
         if page == 1 or left < len(TOPICS):
             picture(f"{folder}/Images/{f'page{page}_' if page > 1 else ''}contentlayout.png", 1024, 684, look.ground(), way(left, *look.way))
-    for number, (x, y) in enumerate(TOPICS, 1):  # shown only where there is a topic
+    for number, (x, y) in enumerate(TOPICS, 1):  # shown only if the topic exists
         picture(f"{folder}/Images/place{number}.png", 260, 260, f'<g transform="translate({130 - x} {130 - y})">', look.spot(x, y), "</g>")
     picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),
             reader("fox", 330, 676, 70, BLUE), reader("rabbit-face", 694, 676, 68, YELLOW))
@@ -157,7 +158,7 @@ def desk():
 
 
 def panel(x, y):
-    """A frame of a comic, a little askew. Its lower edge lies below the title."""
+    """A frame of a comic, slightly tilted. Its lower edge is below the title."""
     turn = (x * 7 + y) % 9 - 4
     return (f'<g transform="rotate({turn} {x} {y})">' + box(x - 66, y - 58, 138, 134, 4, "#3a2610", 'opacity=".18"')
             + box(x - 70, y - 62, 140, 134, 3, "#ffe9ae", 'stroke="#47301c" stroke-width="5"')

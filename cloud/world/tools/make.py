@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Makes one kind of what the services bring along: its files and its list of records.
+"""Builds one kind of the bundled content: its files and its list of records.
 
-make.py KIND.py PICTURES FOLDER: the kind's file, the folder of the picture build, and where to.
+make.py KIND.py PICTURES FOLDER: the kind's file, the folder of the picture build, and the target folder.
 """
 import hashlib
 import io
@@ -16,23 +16,23 @@ sys.path[1:1] = [str(kind.parent), str(pictures), str(pictures.parent / "sounds"
 import build as drawing  # noqa: E402
 from kit.finished import replace  # noqa: E402
 
-used = [kind]  # what this kind is made from; what changes nothing here is not looked at again
+used = [kind]  # the sources of this kind; changes of other files don't matter
 
 
 class World:
     name = kind.stem
-    drawn = target / "drawn" / kind.stem  # the pictures that the kind's file has asked for
+    drawn = target / "drawn" / kind.stem  # the pictures that the kind's file has requested
 
     def __init__(self):
         self.files, self.records = {}, []
 
     def serve(self, path, content):
-        """Puts a file below the web server's paths, "/VYP/packs/Farm.zip", and gives that path. The content is bytes, a
-        text, or a file of the repository."""
+        """Stores a file for the web server under a path such as "/VYP/packs/Farm.zip", and returns that path.
+        The content is bytes, a text, or a file of the repository."""
         if not path.startswith(("/VYP/", "/VYPCompete/", "/tutorials/", "/submitted-")):
-            raise ValueError(f"{path} is no place that the app looks at")
+            raise ValueError(f"{path} is not a path that the app uses")
         if path in self.files:
-            raise ValueError(f"{path} is made twice")
+            raise ValueError(f"{path} is defined twice")
         if isinstance(content, pathlib.Path):
             used.append(content)
             content = content.read_bytes()
@@ -43,7 +43,7 @@ class World:
         return path
 
     def archive(self, path, files):
-        """The same for a zip archive of {name: content}. It is the same whenever its files are."""
+        """The same for a zip archive of {name: content}. Equal files result in an equal archive."""
         packed = io.BytesIO()
         with zipfile.ZipFile(packed, "w") as archive:
             for name, content in sorted(files.items()):
@@ -52,22 +52,22 @@ class World:
         return self.serve(path, packed.getvalue())
 
     def pictures(self, folder="", below="", sharp=True):
-        """What was drawn in a folder, for an archive that has it in the folder `below`; without the sharper twins when
-        `sharp` is False."""
+        """Returns the pictures that were drawn in a folder, as the content of an archive that has them in the
+        folder `below`. `sharp`: whether to include those at twice the resolution."""
         start = self.drawn / folder
         return {str(below / file.relative_to(start)): file.read_bytes() for file in sorted(start.rglob("*.*g"))
                 if sharp or "@2x" not in file.name}
 
     def record(self, cls, id, **fields):
-        """Every service has this object from its next start on."""
+        """Adds an object to the database of every installation, from its next start on."""
         for value in fields.values():
             if isinstance(value, str) and value.startswith("/VYP") and value not in self.files:
-                raise ValueError(f"{cls} {id} names {value}, which is not there")
+                raise ValueError(f"{cls} {id} refers to {value}, which doesn't exist")
         self.records.append({"class": cls, "objectId": id, "fields": fields})
 
 
 def write(file, content):
-    """Replaced in one step: services may be reading it."""
+    """Replaces the file atomically, since running services may be reading it."""
     if file.exists() and file.read_bytes() == content:
         return
     file.parent.mkdir(parents=True, exist_ok=True)

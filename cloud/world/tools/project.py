@@ -1,15 +1,16 @@
-"""Writes creator projects byte for byte as the app saves them: the model (arr.xml, frame.xml) and the book file.
+"""Writes creator projects byte for byte as the app saves them: the model (arr.xml, frame.xml) and the book
+file.
 
-A book is a list of pages and a page a list of frames, left to right and top to bottom: four in a comic, one in the other
-kinds. A comic's wide(...) frame takes a row for itself. A frame is a list of elements, from the back to the front: image(...),
-character(...) and words(...), placed by their centre (a character by its feet) from the frame's top left corner. A comic's
-squares measure 497, its wide frames 1004 by 497, a single panel 502 and a whole page 1004.
-"""
+A book is a list of pages, and a page a list of frames, from left to right and from top to bottom: four in a
+comic, one in the other kinds. A wide(...) frame of a comic fills a row. A frame is a list of elements, from
+the back to the front: image(...), character(...) and words(...). Their positions are those of their centre
+(of a character: its feet), from the frame's top left corner. A comic's squares measure 497, its wide frames
+1004 by 497, a single panel 502 and a whole page 1004."""
 from math import floor
 
 START = '<?xml version="1.0" encoding="utf-8" ?>\n'
 WHOLE_PAGE = (0, 0, 1024, 1024), (10, 10, 1004, 1004)
-# A frame's rectangle in the model: the book's frame that shows it, and its rectangle in there.
+# For a frame's rectangle in the model: the frame of the book file that shows it, and the rectangle in there.
 POSITIONS = {
     (10, 10, 497, 497): ((0, 0, 512, 512), (10, 10, 497, 497)),
     (517, 10, 497, 497): ((512, 0, 512, 512), (5, 10, 497, 497)),
@@ -22,10 +23,10 @@ POSITIONS = {
 }
 
 
-# ---- What stands on a page ----
+# ---- The elements of a page ----
 
 def image(path, x, y, scale=1, turn=0, alpha=1, pinned=False, effect=None):
-    """`scale`: a number or (x, y), less than 0 mirrors. `effect`: what moves(...) gives."""
+    """`scale`: a number or (x, y); negative values mirror. `effect`: the result of moves(...)."""
     return dict(kind="picture", name=path, x=x, y=y, **pose(scale, turn, alpha), pinned=pinned, effect=effect)
 
 
@@ -37,13 +38,13 @@ def character(name, animation, x, y, scale=1, turn=0, alpha=1, pinned=False, eff
 
 
 def words(text, x, y, size="para2", colour=(0, 0, 0), width=450, height=None, turn=0):
-    """Wraps at 450 units, about 36 letters, unless the `size` says otherwise."""
+    """Wraps at 450 units, about 36 letters, unless `size` says otherwise."""
     return dict(kind="text", textstr=clean(text), x=x, y=y, **pose(1, turn, 1), size=size, colour=colour, width=width,
                 height=height or 30 * -(-len(text) // 36), pinned=False, effect=None)
 
 
 def moves(name, by=(0, 0), time=1000, delay=0, alpha=(1, 1), grows=1):
-    """A recorded effect, from where the element stands to `by` units away; `time` and `delay` in ms."""
+    """A recorded effect that moves an element by `by` units; `time` and `delay` in ms."""
     return dict(name=name, by=by, time=time, delay=delay, alpha=alpha, grows=grows)
 
 
@@ -56,11 +57,11 @@ def pose(scale, turn, alpha):
     return dict(xScale=across, yScale=down, rotation=turn, alpha=alpha)
 
 
-# ---- Its files ----
+# ---- The files ----
 
 def project(title, author, description, category, kind, pages, *, name=None, published=True, competition=False, endDate="none",
             language="en"):
-    """The files of a project. `name` is its folder's, which the book file bears too."""
+    """Returns the files of a project. `name` is the name of its folder and of its book file."""
     arr, frame = START + "<arr>\n", START + "<frame>\n"
     book = START + tag(0, "book", ">", version=17, published=flag(published), platform="Android",
                        appname="Storymint Children Book", competition=flag(competition), endDate=endDate)
@@ -123,7 +124,7 @@ def escaped(text):
 
 
 def clean(text):
-    """What the app makes of typed texts."""
+    """Converts a text as the app does with typed ones."""
     return text.translate(str.maketrans('\n"&\\<>', " ',///"))
 
 
@@ -150,7 +151,7 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """The element in the model's units. In a comic they count from 172 above each row."""
+    """Returns the element's position in units of the model. In a comic they start at 172 above each row."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:
@@ -159,7 +160,7 @@ def place(element, rectangle):
 
 
 def model_effect(element, rectangle):
-    """From and to where, as the workspace shows it."""
+    """Returns the start and the end of a movement as the workspace shows them."""
     effect = element["effect"]
     x, y = (0, 0) if rectangle[3] == 497 else (256, 172)
     x, y = x + element["x"], y + element["y"]
@@ -194,7 +195,8 @@ def in_book(element, rectangle, character_number):
     kind, effect = element["kind"], element["effect"]
     left, _, width, height = rectangle
     times = 2 if height == 502 else 1
-    # What stands still counts from the frame's corner; what moves counts on the screen that shows the frame zoomed.
+    # Still elements have positions relative to the frame's corner; moving ones have positions on the screen
+    # that shows the zoomed frame.
     from_left, from_top = (512 if left > 512 else 0), (172 if height == 497 else 0)
     zoom, x0, y0 = (0.66, 170, 0) if height > 497 else (1, 0, 86) if width > 497 else (1.33, 170, 0)
 
@@ -222,7 +224,7 @@ def in_book(element, rectangle, character_number):
                        stopAnimAfterTransit="true", assetsPath=element["assetsPath"], jsonPath=element["jsonPath"],
                        animation=effect["name"] if effect else element["animation"])
         if not effect:
-            if height == 1004:  # a character that stands still on a full page
+            if height == 1004:  # a still character on a full page
                 x0, from_left, from_top = 0, 256, 172
             return tag(3, "obj", **written, startX=x(element["x"], from_left), startY=y(element["y"], from_top),
                        xScaleStart=element["xScale"] * times * zoom, yScaleStart=element["yScale"] * times * zoom,

@@ -1,8 +1,8 @@
-"""Questions for children. A page of a book asks one, a classroom's quiz asks many; both read them from the same kind of file, and the
-few sizes and places that differ stand here.
+"""Questions for children. Both a page of a book, which asks one, and a classroom's quiz, which asks many,
+read them from the same kind of file. The few sizes and positions that differ are defined here.
 
-Answers are texts, or things: the name of a drawing, `word("7")`, `many("banana", 3)`, or any drawing in a square of 100. The right one
-comes first, and is mixed among the others for the child."""
+Answers are texts or things: the name of a drawing, `word("7")`, `many("banana", 3)`, or any drawing in a
+square of 100. The first answer is the right one; the child sees them in another order."""
 import hashlib
 import random
 from typing import Callable, NamedTuple
@@ -16,18 +16,18 @@ from tags import tag
 
 __all__ = ["word", "many", "one_of", "some_of", "is_true", "in_order", "belong_together", "fill_in", "choose", "touch", "bring"]
 
-# By their numbers in a page effect, from 1 on.
+# Their index plus 1 is the number in a page effect.
 TYPES = ("MultipleChoiceSingleAnswer MultipleChoiceMultipleAnswer TrueFalse SequenceArrange MatchingPairs FillInBlank "
          "MultipleChoiceDropdown Hotspot DragAndDrop ToddlerQuiz").split()
 
 
 class Sheet(NamedTuple):
-    """Where a question is asked, and the folder of its pictures."""
+    """Where a question is asked, and the folder for its pictures."""
     on_page: bool
     folder: str
 
     def draw(self, width, height, *drawings):
-        """Gives the picture's name, as the quiz tells it."""
+        """Returns the file name of the picture, for the quiz."""
         name = hashlib.md5(repr((width, height, drawings)).encode()).hexdigest()[:10] + ".png"
         if f"{self.folder}/{name}" not in album:
             picture(f"{self.folder}/{name}", width, height, *drawings)
@@ -37,9 +37,9 @@ class Sheet(NamedTuple):
 class Question(NamedTuple):
     type: str
     ask: str
-    answers: Callable  # answers(sheet): what the answer block says, and its elements
-    why: str = ""      # to be read in the end
-    beside: str = ""   # a thing beside the answers
+    answers: Callable  # answers(sheet): the attributes and the elements of the answer block
+    why: str = ""      # read at the end
+    beside: str = ""   # a thing next to the answers
     sound: str = ""    # its file
 
     def element(self, sheet, ground={}, rewards=()):
@@ -65,7 +65,7 @@ def word(words, colour=INK):
 
 
 def many(name, count):
-    """Up to nine of the same."""
+    """Up to nine copies of a thing."""
     rows = {1: (1,), 2: (2,), 3: (2, 1), 4: (2, 2), 5: (3, 2), 6: (3, 3), 7: (3, 3, 1), 8: (3, 3, 2), 9: (3, 3, 3)}[count]
     size = 92 / max(rows)
     return "".join(put(name, 50 + (i - (row - 1) / 2) * size, 50 + (y - (len(rows) - 1) / 2) * size, size * 0.94)
@@ -73,15 +73,15 @@ def many(name, count):
 
 
 def card(sheet, what, width, height):
-    """Something to move."""
+    """A card that can be moved."""
     return sheet.draw(width, height, box(2, 2, width - 4, height - 4, 18, "#ffffff", f'stroke="{EDGE}" stroke-width="4"'),
                       thing(what, width / 2, height / 2, min(width, height) * 0.84))
 
 
-def mixed(ask, things, most=8):
-    """In another order than before, the same one each time."""
+def mixed(ask, things, most=10):
+    """Returns the answers in another order, which is the same for each build."""
     if not 2 <= len(things) <= most:
-        raise ValueError(f"{ask} has {len(things)} to choose from, and needs 2 to {most}. Is a comma missing?")
+        raise ValueError(f"{ask} has {len(things)} answers, but needs 2 to {most}. Is a comma missing?")
     order = list(range(len(things)))
     dice = random.Random(ask)
     while order == sorted(order):
@@ -90,14 +90,15 @@ def mixed(ask, things, most=8):
 
 
 def twos(ask, rows):
-    """The same rows, each of two."""
-    if wrong := [row for row in rows if isinstance(row, str) or len(row) != 2 or not all(str(part).strip() for part in row)]:
-        raise ValueError(f"{ask} takes two by two, and not {wrong[0]!r}. Is a comma missing?")
+    """The same rows, in pairs."""
+    if wrong := [row for row in rows if isinstance(row, str) or len(row) != 2 or not str(row[1]).strip()]:
+        raise ValueError(f"{ask} needs pairs, not {wrong[0]!r}. Is a comma missing?")
     return rows
 
 
 def scene(sheet, width, height, on, things):
-    """A place by name, and what stands on it: (thing, x, y, size). On a page the question reaches so far down that it begins lower."""
+    """A place by name, with things on it: (thing, x, y, size). On a page the question takes more height, so
+    the picture begins lower."""
     air = 32 if sheet.on_page else 0
     return sheet.draw(width, height, f'<clipPath id="edge">{box(0, air, width, height - air, 18 if air else 0, "#fff")}</clipPath>'
                       '<g clip-path="url(#edge)">', place(on, width, height), *(thing(*one) for one in things), "</g>")
@@ -125,7 +126,7 @@ def some_of(ask, right, wrong, things=False, why=""):
     """Several answers are right."""
     def inside(sheet):
         if not right or isinstance(right, str) or isinstance(wrong, str):
-            raise ValueError(f"{ask} takes two lists, and something in the first: [right, ...], [wrong, ...]")
+            raise ValueError(f"{ask} needs two lists, the first of them not empty: [right, ...], [wrong, ...]")
         options, order = mixed(ask, [*right, *wrong])
         return {}, *(option(sheet, answer, things, {"correct": "yes"} if i < len(right) else {}) for answer, i in zip(options, order))
     return Question("MultipleChoiceMultipleAnswer", ask, inside, why)
@@ -158,11 +159,11 @@ def belong_together(ask, *pairs, why=""):
 def fill_in(ask, *lines, why=""):
     """Up to three lines, each with the word that the child writes below it: ("A young dog is a", "puppy")."""
     return Question("FillInBlank", ask, lambda sheet: ({}, *(
-        element for line, missing in twos(ask, lines) for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing.strip()})))), why)
+        element for line, missing in twos(ask, lines) for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": str(missing).strip()})))), why)
 
 
 def choose(ask, *lines, why=""):
-    """Up to three lines, each with words to choose from below it: ("A spider has", "eight legs", "six legs")."""
+    """Up to three lines, each with words to choose from: ("A spider has", "eight legs", "six legs")."""
     def inside(sheet):
         for line, *words in lines:
             yield tag("ques", {"text": line})
@@ -182,8 +183,8 @@ def touch(ask, on, *things, why=""):
 
 
 def bring(ask, on, *things, around=(), why=""):
-    """Bring up to three things to their places: (thing, x, y), in units of 640 x 360. In a row they stand 300 apart, the first at 170
-    or more. `around`: what the picture shows there, (thing, x, y, size)."""
+    """Bring up to three things to their places: (thing, x, y), in units of 640 x 360. In a row they are 300
+    apart, the first at 170 or more. `around`: what the picture shows there, (thing, x, y, size)."""
     width, height = 640, 360
     def inside(sheet):
         left, top = 592 - width / 2, (342 if sheet.on_page else 362) - height / 2

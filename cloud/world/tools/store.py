@@ -1,20 +1,20 @@
-"""Puts a book into the store, with all that its lists ask for."""
+"""Adds a book to the store, with all fields that the store's lists need."""
 
 CATEGORIES = ("AnimalTales Action/Adventure FairyTales MoralTales EarlyReading FolkTales HumorTales MythologyTales Sci-Fi Jokes "
               "Language Puzzles Quotes Riddles Others Math Science").split()
 
 
 def address(name):
-    """What a course item calls the book, and the app's own table of books."""
+    """The id of a book in course items and in the app's own table of books."""
     return f"books/{name}.zip"
 
 
 def publish(world, name, package, icon, *, title, author, description, category, language="en", kind="Text", featured=False):
-    """`package`: the reader's files, {"coordinates.xml": ..., "pages/page0.jpg": ...}. `icon`: a JPEG. `name` tells the book
-    from all others, also on the tablet, where it is a folder. An animated book has "- Animated" in its title. Services count on
-    from its first version when it changes."""
+    """`package`: the files for the reader, {"coordinates.xml": ..., "pages/page0.jpg": ...}. `icon`: a JPEG.
+    `name` identifies the book, also on the tablet, where it is the name of a folder. An animated book has "-
+    Animated" in its title. When a book changes, the services increase its version."""
     if category not in CATEGORIES:
-        raise ValueError(f"{title}: the store shows no {category}")
+        raise ValueError(f"{title}: the store has no category {category}")
     world.record("BooksPublished", name, title=title, username="tallowin", fullname=author, description=description,
                  category=category, language=language, bookType=kind, isFree=True, isFeatured=featured, bookVersion=1,
                  minReaderVersion=1, status="Published", downloadCount=0, numUsersRated=0, ratingVal=0,

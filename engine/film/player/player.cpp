@@ -1,4 +1,4 @@
-// The player: the film, and below it a button and a bar that shows where it is.
+// The film player: the film, and below it a button and a bar for the position.
 #include <QAudioDevice>
 #include <QAudioOutput>
 #include <QMediaDevices>
@@ -25,7 +25,7 @@ class FilmWindow : public PhotoDialog {
     all->addLayout(controls);
     button_->setMinimumWidth(150);
 
-    // Without a device an audio output would end the program.
+    // Without a device, creating an audio output would end the program.
     if (auto device = QMediaDevices::defaultAudioOutput(); !device.isNull())
       player_.setAudioOutput(new QAudioOutput(device, this));
     player_.setVideoSink(&sink_);
@@ -55,7 +55,7 @@ class FilmWindow : public PhotoDialog {
   }
 
  private:
-  MovingPicture* screen_ = new MovingPicture;
+  VideoView* screen_ = new VideoView;
   QPushButton* button_ = new QPushButton("Pause");
   QSlider* bar_ = new QSlider(Qt::Horizontal);
   QVideoSink sink_;

@@ -1,5 +1,5 @@
-// The camera screen: the child sees itself as in a mirror, and the round button takes what is seen. A module
-// of its own, loaded when it is used.
+// The camera screen: a mirrored preview, and a round button that takes the picture. A separate module, which
+// is loaded when it is first used.
 #include <QBuffer>
 #include <QCamera>
 #include <QCameraDevice>
@@ -13,7 +13,8 @@
 namespace engine {
 namespace {
 
-// The sharpest pictures that still move.
+// Returns the format with the highest resolution of those with at most 2048 pixels on each side and at least
+// 15 frames per second.
 QCameraFormat bestFormat(const QCameraDevice& device) {
   QCameraFormat best;
   for (auto& format : device.videoFormats()) {
@@ -58,7 +59,7 @@ class CameraScreen : public PhotoDialog {
   }
 
  private:
-  MovingPicture* mirror_ = new MovingPicture(true);
+  VideoView* mirror_ = new VideoView(true);
   QPushButton* shutter_ = new QPushButton;
   QVideoSink sink_;
   QCamera camera_;

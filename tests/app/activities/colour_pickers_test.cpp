@@ -1,4 +1,4 @@
-// The two ways to choose a colour.
+// The two colour pickers.
 #include "app/controls/colorPicker.h"
 #include "tests/support/app.h"
 
@@ -6,10 +6,10 @@ using namespace engine;
 
 namespace {
 
-std::vector<double> chosen;  // all that they told, in the app
+std::vector<double> chosen;  // the channels of all chosen colours, in the app's process
 void take(Colour colour) { chosen.insert(chosen.end(), {colour.r, colour.g, colour.b, colour.a}); }
 
-// Touches OK, twice as children do, and gives what came back.
+// Touches OK twice, as children do, and returns the colours that were chosen.
 std::vector<double> ok(App& app) {
   app.touch("creator/ok_button.png");
   app.touch("creator/ok_button.png");
@@ -31,7 +31,7 @@ TEST(ColourPickers, OfferSwatchesOnAPalette) {
   open();
   app.touch("orange");
   const auto [x, y] = std::pair(app.find("black").x, app.find("black").y);
-  app.drag({{100, 60}, {x, y}});  // from beside the palette
+  app.drag({{100, 60}, {x, y}});  // from outside the palette
   EXPECT_EQ(ok(app), (std::vector{1.0, 148 / 255.0, 0.0, 0.5}));
 }
 
@@ -58,7 +58,7 @@ TEST(ColourPickers, OfferEveryColourOfASquareAndABar) {
         from);
     app.pass(1s);
   };
-  // The cursor and the hue stand where a touch would have given the same colour.
+  // The cursor and the hue are where a touch selects the same colour.
   for (auto& start : std::vector<std::vector<double>>{{0.2, 0.5, 0.8},
                                                       {0.8, 0.5, 0.2},
                                                       {0.9, 0.1, 0.6},

@@ -1,4 +1,4 @@
-// Things that rise or drift about, and are touched.
+// Games with moving objects to touch.
 #include <array>
 
 #include "app/activities/activities.h"
@@ -10,14 +10,14 @@ namespace {
 
 const std::string kit = "Reader/sketch_kit/";
 
-// ---- The asked colour ----
+// ---- The colour that is asked for ----
 
 struct Colours : Game {
   Colours()
       : Game(R"(<effect effectName="Identify" path="LearnColors/" pngName="res/red" spellSndName="res/red.mp3"
                  infoSnd="res/find_colour.mp3"><a pngName="res/blue"/><a pngName="res/red"/></effect>)") {}
-  // Waits for one of them, and touches it.
-  void take(const std::string& colour) {
+  // Waits for an option with this colour, and touches it.
+  void touchNext(const std::string& colour) {
     const std::string option = kit + "LearnColors/options/" + colour + ".png";
     for (int i = 0; i < 200 && !shows(option); ++i) pass(50ms);
     touch(option);
@@ -33,7 +33,7 @@ TEST(Identify, EndsWithSixRightOnes) {
   EXPECT_EQ(game.sounds(), Texts{"find_colour.mp3"});
   EXPECT_EQ(game.listen(4s), Texts{"red.mp3"});
   for (int i = 1; i <= 6; ++i) {
-    game.take("red");
+    game.touchNext("red");
     EXPECT_EQ(game.drops(), i);
   }
   EXPECT_TRUE(game.plays("great.mp3") && game.plays("clapping.mp3"));
@@ -55,11 +55,11 @@ TEST(Identify, SaysAgainWhatIsAskedFor) {
   Colours game;
   game.pass(9900ms);
   EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "nobody has touched anything";
-  for (int i = 0; i < 3; ++i) game.take("blue");
-  game.take("red");
-  for (int i = 0; i < 3; ++i) game.take("blue");
+  for (int i = 0; i < 3; ++i) game.touchNext("blue");
+  game.touchNext("red");
+  for (int i = 0; i < 3; ++i) game.touchNext("blue");
   EXPECT_FALSE(game.plays("noyouneedto.mp3"));
-  game.take("blue");
+  game.touchNext("blue");
   EXPECT_TRUE(game.plays("noyouneedto.mp3"));
   auto heard = game.listen(12s);
   EXPECT_EQ(heard, Texts{"red.mp3"}) << "no reminder for who plays";
@@ -79,7 +79,7 @@ TEST(Counting, CountsInTheOrderOfTheTouches) {
         break;
       }
     game.pass(600ms);
-    game.touch(90 + 65 * i, 120);  // its number once more
+    game.touch(90 + 65 * i, 120);  // says its number again
     EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
     game.pass(1s);
   }
@@ -112,7 +112,7 @@ struct Bubbles : Game {
     }
     return found;
   }
-  // Pops the next one that says this. True: it was right.
+  // Pops the next bubble with this text. Returns whether it was right.
   bool pop(const std::string& said) {
     for (int i = 0; i < 900; ++i, pass(400ms))
       for (auto& seen : bubbles())

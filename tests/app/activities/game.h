@@ -1,4 +1,4 @@
-// A learning activity on an empty page, in the hands of a test:
+// Runs a learning activity on an empty page:
 //   Game game(R"(<effect effectName="Trace" drawType="capital" pngName="res/A"/>)");
 #pragma once
 
@@ -36,7 +36,7 @@ struct Game : App {
     auto now = sounds();
     return std::ranges::count(now, sound) > 0;
   }
-  // The sounds that begin within the time, in their order.
+  // Returns the sounds that start within this time, in their order.
   Texts listen(engine::Ms time) {
     Texts heard, before = sounds();
     for (engine::Ms passed{0}; passed < time; passed += engine::Ms(50)) {
@@ -59,7 +59,7 @@ struct Game : App {
   }
 
   std::string name;
-  std::size_t emptyPage;  // how much stands there without a game
+  std::size_t emptyPage;  // the number of objects without a game
 
  private:
   static void openPage(const Book& book) {

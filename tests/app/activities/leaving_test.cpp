@@ -1,4 +1,4 @@
-// Children turn the page in the middle of anything.
+// The page can be turned at any moment of a game.
 #include <array>
 #include <random>
 
@@ -11,7 +11,7 @@ namespace {
 
 struct Played {
   const char* effect;
-  Texts touched;  // one after the other, as soon as it is there
+  Texts touched;  // in this order, each as soon as it is visible
 };
 const std::string kit = "Reader/sketch_kit/";
 const std::string letters = kit + "LearnAlphabetBig/options/";
@@ -64,7 +64,7 @@ TEST(Activities, LeaveNothingBehind) {
         game.pass(200ms);
         EXPECT_EQ(game.sounds(), Texts{}) << effect << " left after " << time.count();
       }
-      // All stars have fallen by now; those of StarEffect lie there unseen.
+      // All stars have fallen by now. Those of StarEffect still exist, but are invisible.
       std::size_t left = 0;
       for (auto& seen : game.all()) left += seen.what.find("star") == std::string::npos || seen.shows;
       EXPECT_EQ(left, game.emptyPage) << effect << " left after " << time.count();
@@ -82,7 +82,7 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
       const auto phase =
           std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];
       auto all = game.all();
-      // Half of the touches hit something, as long as there is anything.
+      // Half of the touches hit an object, if there is any.
       const Seen seen = all.empty() ? Seen() : all[any(0, int(all.size()) - 1)];
       const bool aims = any(0, 1) && seen.shows;
       game.finger(any(1, 3), phase, aims ? seen.bounds.left + seen.bounds.width() / 2 : any(-20, 1040),

@@ -71,7 +71,7 @@ TEST(MemoryGame, SolvesNothingWhenTheDesktopTakesTheFinger) {
   Memory game;
   const auto solve = game.find("Reader/assets/solve.png").bounds;
   game.finger(1, Phase::began, (solve.left + solve.right) / 2, (solve.top + solve.bottom) / 2);
-  game.run([] { dropTouches(); });
+  game.run([] { cancelTouches(); });
   game.pass(1s);
   EXPECT_FALSE(game.isOpen("one"));
 }

@@ -1,4 +1,4 @@
-// Pictures to colour, to rub free and to put together.
+// Pictures to colour, to reveal and to put together.
 #include "engine/engine.h"
 #include "tests/app/activities/game.h"
 #include "tests/app/reader/book.h"
@@ -14,7 +14,7 @@ Bytes halves(int width, int height) {
     pixels.rgba.push_back(i % width < width / 2 ? 0xff0000ff : 0xff00ff00);
   return pngOf(pixels);
 }
-// A window without a pane: a frame 20 wide.
+// A frame, 20 pixels wide, with a transparent middle.
 Bytes window(int side) {
   Pixels pixels{side, side, {}};
   for (int i = 0; i < side * side; ++i) {
@@ -106,7 +106,7 @@ struct Jigsaw : Game {
   }
   void put(int piece, double x, double y) {
     auto seen = find("part" + std::to_string(piece));
-    const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where others leave it free
+    const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where no other piece covers it
     drag({{across, down}, {x + across - seen.x, y + down - seen.y}});
     pass(20ms);
   }

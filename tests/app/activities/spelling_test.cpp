@@ -10,7 +10,7 @@ struct Spelling : Game {
   explicit Spelling(const std::string& word)
       : Game(R"(<effect effectName="spellGamePlay" path="LearnWords" pngName="res/)" + word +
              R"(" spellSndName="res/)" + word + R"(.mp3"/>)") {
-    for (int i = 0; i < 100 && !shows(letter(word.substr(0, 1))); ++i) pass(100ms);  // the instruction
+    for (int i = 0; i < 100 && !shows(letter(word.substr(0, 1))); ++i) pass(100ms);  // after the instruction
   }
   static std::string letter(const std::string& name) {
     return kit + "LearnAlphabetBig/options/" + name + ".png";
@@ -35,7 +35,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
     EXPECT_LT(game.find(game.letter("c")).x, game.find(game.letter("a")).x);
     EXPECT_LT(game.find(game.letter("a")).x, game.find(game.letter("t")).x);
 
-    // A touch on the picture spells it once more, and says the word while that goes on.
+    // A touch on the picture spells the word again, and a second one says it meanwhile.
     game.touch(kit + "LearnWords/cat.png");
     EXPECT_TRUE(game.plays("c.mp3"));
     game.touch(kit + "LearnWords/cat.png");
@@ -50,7 +50,7 @@ TEST(SpellGame, FillsTheDoubledLettersFromTheLeft) {
   EXPECT_EQ(game.find(game.letter("p")).x, 155);
 }
 
-// Which letters stand in the row from the start, by their places.
+// Returns the letters that are given at the start, and "_" for the others.
 std::string given(Game& game, const std::string& word) {
   std::string shown;
   for (char letter : word) {
@@ -98,7 +98,7 @@ TEST(SpellTest, JudgesTheWholeWord) {
                {{"t", "a", "x"}, {"this_is_wrong.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}, "wrong.png"}};
   for (auto& [touched, heard, sign] : cases) {
     Game game(effect);
-    game.pass(1s);  // until they have pushed each other aside
+    game.pass(1s);  // until the letters no longer overlap
     for (std::string letter : touched) {
       auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
       game.touch(seen.x, seen.y);

@@ -1,4 +1,4 @@
-// Boards of letters, of which words are made.
+// Word games with letter tiles.
 #include "tests/app/activities/game.h"
 
 using namespace engine;
@@ -23,7 +23,7 @@ struct Tiles : Game {
     touch("Enter");
     pass(1s);
   }
-  Texts row(int number) {  // of the answers, as far as it shows
+  Texts row(int number) {  // the visible letters of an answer
     Texts letters;
     for (auto& seen : all())
       if (seen.shows && seen.what.size() == 1 && seen.y == 80 + 90 * number) letters.push_back(seen.what);
@@ -74,10 +74,10 @@ struct Search : Game {
   explicit Search(const std::string& words)
       : Game(R"(<effect effectName="CrossWord" board="c;a;t;s;o;x;x;u;w;x; ;n;b;e;d;x" wordlist=")" + words +
              R"("/>)") {}
-  void spell(const std::vector<std::pair<int, int>>& way) {  // columns and rows, from 0
+  void spell(const std::vector<std::pair<int, int>>& path) {  // columns and rows, from 0
     std::vector<std::pair<double, double>> places;
-    for (auto [column, row] : way) places.push_back({362 + 100 * column, 267 + 100 * row});
-    drag(places, 100ms * double(way.size()));
+    for (auto [column, row] : path) places.push_back({362 + 100 * column, 267 + 100 * row});
+    drag(places, 100ms * double(path.size()));
   }
 };
 

@@ -14,7 +14,7 @@ TEST(Trace, DrawsForEachFingerAlone) {
   game.touch(150, 200);
   EXPECT_EQ(game.colourAt(150, 200), paper) << "a tap leaves no mark";
 
-  // Two fingers go up at the two edges of the slate.
+  // Two fingers move up at the two edges of the slate.
   for (int finger : {1, 2}) game.finger(finger, Phase::began, finger == 1 ? 150 : 580, 500);
   for (double y : {400., 300., 200.})
     for (int finger : {1, 2}) game.finger(finger, Phase::moved, finger == 1 ? 150 : 580, y);
@@ -25,7 +25,7 @@ TEST(Trace, DrawsForEachFingerAlone) {
   EXPECT_EQ(game.colourAt(580, 342), ink);
   EXPECT_EQ(game.colourAt(210, 450), paper) << "no line from one to the other";
 
-  // One that slides in from beside the slate begins where it comes in.
+  // The line of a finger that slides in from outside starts at the edge of the slate.
   game.drag({{150, 660}, {210, 640}, {210, 600}, {210, 540}});
   EXPECT_EQ(game.colourAt(175, 600), game.colourAt(500, 600));
 
@@ -46,7 +46,7 @@ TEST(Trace, WritesInTheChosenColour) {
   game.pass(20ms);
   EXPECT_EQ(game.colourAt(150, 350), 0u);
 
-  // The page is turned while the colours are open.
+  // The page is turned while the colour picker is open.
   game.touch(button);
   game.pass(1s);
   game.stop();
@@ -92,7 +92,7 @@ TEST(TraceFullPage, PaintsThroughAndThrough) {
   EXPECT_EQ(game.sounds(), Texts{});
 }
 
-// ---- The trace test: a way of four stars along the first stroke of an A ----
+// ---- The trace test: four stars along the first stroke of an A ----
 
 struct TraceTest : Game {
   TraceTest()
@@ -140,7 +140,7 @@ TEST(TraceTest, TakesAnyOtherOrderToo) {
   EXPECT_FALSE(game.shows("Reader/sketch_kit/learn_trace/star1.png"));
 }
 
-// ---- Connecting dots, and what authors get ----
+// ---- Connecting dots, and the tools for authors ----
 
 const std::string dots =
     R"(<coordinates x="300" y="200"/><coordinates x="700" y="200"/><coordinates x="700" y="500"/></effect>)";
@@ -197,7 +197,7 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
 
   game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
   game.touch(512, 342);
-  game.settle();  // the app's own pictures are unpacked beside
+  game.settle();  // until the app's own pictures are unpacked
   game.failOperation(1);
   game.stop();
   EXPECT_EQ(game.read(file), letter + traceTest) << "the disk was full";

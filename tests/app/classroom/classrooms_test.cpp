@@ -1,4 +1,4 @@
-// The classes of a user, in tiles: opening one, joining and creating, leaving and deleting.
+// The screen with the classes of a user: opening, joining, creating, leaving and deleting them.
 #include "app/classrooms.h"
 #include "app/parse/news.h"
 
@@ -7,17 +7,17 @@
 #include "app/databases.h"
 #include "tests/app/child.h"
 #include "tests/app/classroom/member.h"
-#include "tests/app/stand_in.h"
+#include "tests/app/stub_screens.h"
 
 namespace app {
 namespace {
 
-// On a device without services, which knows these classes already.
+// Opens the screen on a device without services, which has these classes already.
 void enter(App& app, const std::string& codes, const char* role = "Student", bool isAtHome = false) {
   signIn(app, "sch001.mia", {{"userrole", role}, {"isGlobalUser", isAtHome}});
   app.run(
       [](std::string codes) {
-        standIn({"topics_layout"});
+        stubScreens({"topics_layout"});
         for (char code : codes)
           classrooms::storeClassroomRow(GlobalDbTableName, {{"objectId", std::string(1, code)},
                                                             {"fullname", "Class "s + code},
@@ -41,10 +41,10 @@ std::string classOpened(App& app) {
 }  // namespace
 
 TEST(Classrooms, HaveADoorWhereASchoolsSettingsOpenIt) {
-  Cloud cloud(Cloud::empty, "127.0.0.2");  // one that others can reach
+  Cloud cloud(Cloud::empty, "127.0.0.2");  // at an address that other devices can reach
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
-  const Json ofSchool = Json::parse(cloud.desk({"settings"}));
+  const Json ofSchool = Json::parse(cloud.adminCommand({"settings"}));
   App atSchool({.cloud = &cloud, .settings = {{"doors", ofSchool["doors"]}}});
   atSchool.touch("assets/door_classrooms.png");
   EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // a grown-up has to sign in first
@@ -67,12 +67,12 @@ TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
   app.touch("Class h");
   EXPECT_EQ(classOpened(app), "h");
   app.run([] { goTo("classrooms"); });
-  EXPECT_EQ(tiles(app), Texts{"h"});  // the page that was left
+  EXPECT_EQ(tiles(app), Texts{"h"});  // the page that was open before
   app.run([] { goTo("menu"), goTo("classrooms"); });
   EXPECT_EQ(tiles(app).size(), 8u);
 }
 
-// Next year's "a" has other pupils, who have handed in nothing yet.
+// Next year's class "a" has other pupils, and no works yet.
 TEST(Classrooms, BeginAnewWithACodeOfBefore) {
   App app;
   enter(app, "ab");
@@ -104,7 +104,7 @@ TEST(Classrooms, AskWhoeverHoldsOne) {
     app.touch("assets/no.png");
     EXPECT_FALSE(app.shows(question));
 
-    // Nobody is asked who has signed out.
+    // Signed-out users don't get the question.
     app.run([] { usersessiondata["isLoggedIn"] = false; });
     hold(app, "Class a");
     EXPECT_FALSE(app.shows(question));
@@ -190,10 +190,10 @@ TEST(Classrooms, AreCoursesForAUserAtHome) {
   EXPECT_FALSE(app.shows("assets/join.png"));
   EXPECT_TRUE(app.shows("First Stories"));
 
-  // The desk has replaced another one since the list of them came.
-  const std::string id =
-      textAt(*parseJson(cloud.desk({"list", "Classroom0", "fullname=The Comic Workshop"})), "objectId");
-  cloud.desk({"set", "Classroom0", id, "classcode=comics2", "fullname=The New Workshop"});
+  // An administrator has replaced another course since the list was downloaded.
+  const std::string id = textAt(
+      *parseJson(cloud.adminCommand({"list", "Classroom0", "fullname=The Comic Workshop"})), "objectId");
+  cloud.adminCommand({"set", "Classroom0", id, "classcode=comics2", "fullname=The New Workshop"});
   app.ask("assets/join_course.png");
   app.touch("Select Class");
   app.touch("The Comic Workshop");
@@ -214,7 +214,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   cloud.fail({{.service = "web", .path = "/query", .how = "refused"}});
   for (Member* member : {&lena, &mia}) {
     member->ask("assets/door_classrooms.png");
-    EXPECT_TRUE(member->shows("It is not known yet whether you have a classroom. Please come back later."));
+    EXPECT_TRUE(member->shows("Your classrooms have not been loaded yet. Please come back later."));
     member->touch("assets/back.png");
   }
   cloud.heal();
@@ -239,7 +239,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_FALSE(mia.shows("assets/join.png"));
   EXPECT_TRUE(mia.shows("The Owls"));
 
-  // A damaged course comes again when it is opened.
+  // A damaged course is downloaded again when it is opened.
   for (auto& [member, name] : {std::pair(&mia, "mia"), {&lena, "lena"}}) {
     member->write("documents/sch001."s + name + "_owls/content_org.xml", "<pack><class></pack>");
     member->ask("The Owls");
@@ -249,7 +249,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
     EXPECT_EQ(member->screen(), "classrooms");
   }
 
-  // A class that can't be left stays.
+  // If leaving a class fails, its tile stays.
   cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
   hold(mia, "The Owls");
   mia.ask("assets/yes_final.png");
@@ -274,12 +274,12 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   lena.openClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Suns"));
 
-  // One that is gone already leaves no tile behind.
+  // Leaving a class that no longer exists removes its tile.
   hold(mia, "The Owls");
   mia.ask("assets/yes_final.png");
   EXPECT_FALSE(mia.shows("The Owls"));
 
-  // The next user of the device sees only the own classes.
+  // The next user of the device doesn't see these classes.
   lena.signIn("sch001.tim", cloud.password("sch001.tim"));
   EXPECT_FALSE(lena.shows("The Suns"));
   EXPECT_TRUE(lena.shows("assets/join_class.png"));
@@ -292,15 +292,15 @@ TEST(Classrooms, AreFoundByTheirCodeInOtherCapitalsUnlessTwoAreMeant) {
   lena.openClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
-  // One that was opened when this was allowed.
-  const Json older = Json::parse(
-      cloud.desk({"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
+  // A class that was created when this was allowed.
+  const Json older = Json::parse(cloud.adminCommand(
+      {"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
   mia.joinClass("Sun7");
   EXPECT_TRUE(
       mia.shows("ERROR - The classroom for this classcode does not exist. Please check the classcode"));
   mia.touch("assets/close.png");
-  cloud.desk({"delete", "Classroom1", older["objectId"]});
-  mia.joinClass("sun7 ");  // with the blank that keyboards add
+  cloud.adminCommand({"delete", "Classroom1", older["objectId"]});
+  mia.joinClass("sun7 ");  // with the space that keyboards add
   mia.ask("The Suns");
   EXPECT_TRUE(mia.has("documents/sch001.mia_SUN7/content_org.xml"));
   EXPECT_EQ(mia.screen(), "topics_layout");

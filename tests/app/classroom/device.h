@@ -1,4 +1,4 @@
-// Somebody of the class "The Owls" with a device, from the making of a work to its stars.
+// A member of the class "The Owls" with a device: all steps from making a work to reading its grade.
 #pragma once
 
 #include <filesystem>
@@ -43,15 +43,15 @@ class Device : public Member {
     }
     return false;
   }
-  std::string openWork(std::string row) {  // gives its screen
+  std::string openWork(std::string row) {  // returns the screen that opens
     openList();
-    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // from another tablet
+    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // on another tablet
     scrollTo(row);
     touch(row);
     settle(2s);
     return screen();
   }
-  void save() {  // and leave
+  void save() {  // and leaves the work
     touch("creator/save_button.png");
     touch("creator/home_button.png");
     pass(1s);
@@ -75,7 +75,7 @@ class Device : public Member {
     touch("assets/back.png");
   }
 
-  // Answers the question, and gives what the app then says.
+  // Touches a control and confirms the question. Returns the app's message.
   std::string send(const std::string& control) {
     pass(8s);
     touch(control);
@@ -93,7 +93,7 @@ class Device : public Member {
         },
         "sch001." + pupil);
   }
-  std::string version(const std::string& pupil) {  // of the work in that row
+  std::string version(const std::string& pupil) {  // the ETag in this row
     return run(
         [](std::string pupil) {
           for (auto& work : worksOn("My_Animal"))
@@ -109,14 +109,14 @@ class Device : public Member {
         },
         words);
   }
-  std::string work() {  // how a pupil's stands, and what is in it
+  std::string work() {  // the row of a pupil's work, and the animals on its pages
     const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
     std::string all = row("mia");
     for (auto animal : {"snail", "slug"})
       if (pages.find(animal) != pages.npos) all += ": "s + animal;
     return all;
   }
-  std::string words() {  // on the open work's first page
+  std::string words() {  // the texts on the open work's first page
     return run([] {
       std::string all;
       for (auto& element : creator::arr[0][0]) all += element.textstr + " | ";
@@ -124,7 +124,7 @@ class Device : public Member {
     });
   }
 
-  // Gives by what `everything` shows them.
+  // Returns the texts by which `everything` lists the photo and the voice.
   Texts takePhotoAndSpeak(int frame) {
     run(
         [](int frame) {
@@ -137,7 +137,7 @@ class Device : public Member {
     const std::string photo = run([] { return creator::arr[0][0].back().object; });
     return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " lies there"};
   }
-  std::string everything() {  // that the pupil has made, in this work and in books of its own
+  std::string everything() {  // all files and pages that the pupil has made, in this work and in own books
     return run([](const Json&) -> Json {
       const std::string own = user().name();
       Texts folders{own + "_owls/My_Animal"};
@@ -154,13 +154,13 @@ class Device : public Member {
     });
   }
 
-  // From the list and back.
+  // These start at the list and return to the topic.
   void make(const std::string& words) {
     openWork("Not Submitted");
     write(words);
     save();
   }
-  void improve(const std::string& words) {  // what has been answered
+  void improve(const std::string& words) {  // a work that has an answer
     openWork("Teacher Feedback");
     write(words);
     save();
@@ -183,25 +183,25 @@ inline void openClass(Device& lena) {
   lena.openTopic();
 }
 inline void enrol(const Cloud& cloud, const std::string& name) {
-  cloud.desk({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
+  cloud.adminCommand({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
   std::ofstream(cloud.folder() + "/passwords.txt", std::ios::app) << "sch001." << name << "  sunny-days\n";
 }
 inline void join(Device& pupil) {
   pupil.joinClass("owls");
   pupil.openTopic();
 }
-// Ready to be handed in.
+// Makes a work that can be handed in.
 inline void joinAndMake(Device& pupil, const std::string& what) {
   join(pupil);
   pupil.make(what);
   pupil.openList();
 }
-// On two tablets of one pupil.
+// Makes different works on two tablets of one pupil.
 inline void makeOnBoth(Device& one, Device& two) {
   joinAndMake(one, "a snail");
   joinAndMake(two, "a slug");
 }
-// What the services hold.
+// Changes the database of the services.
 inline void change(const Cloud& cloud, const std::string& statement) {
   setFolders({.documents = cloud.folder()});
   Database services = openDatabase(documents / "cloud.db");

@@ -1,4 +1,4 @@
-// Lena teaches mia and tim, each on a device of their own, with the real services between them.
+// lena teaches mia and tim. Each has a device of their own, and they use the real services.
 #include <future>
 
 #include "app/course/activity_panel.h"
@@ -23,7 +23,7 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
       },
       fox);
   mia.write("a snail");
-  mia.settle(31s);  // what she hasn't saved is kept now and then
+  mia.settle(31s);  // unsaved changes are kept at intervals
   mia.comeBack();
   mia.openList();
   cloud.fail({{.service = "storage", .how = "refused"}});
@@ -48,7 +48,7 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   EXPECT_TRUE(lena.has("documents/" + fox));
   lena.grade("Slow & \"steady\" <3");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
-  lena.run([] {  // a list that was opened before still brings it
+  lena.run([] {  // a list that was opened earlier still downloads it
     parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
   });
   lena.settle(31s);
@@ -74,7 +74,7 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
 }
 
-// Files and orders are known by endings, which stand inside of these names.
+// File types and orders are recognized by endings, which also occur inside of these names.
 TEST(Exchange, BringsStarsToPhuongNguyenAndLeaPrintemps) {
   Cloud cloud;
   Device lena(cloud, "lena");
@@ -90,7 +90,7 @@ TEST(Exchange, BringsStarsToPhuongNguyenAndLeaPrintemps) {
   }
 }
 
-// The last thing that a device did, done again and again while its battery runs out a little later each time.
+// Repeats the last operation of a device. Each time the battery runs out a little later.
 TEST(Exchange, GetsThroughWhereverTheAppEnds) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -102,7 +102,7 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
     for (; device.row("mia").substr(0, wanted.size()) != wanted && ends < 100; ++ends) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      device.dieAtOperation(4 * ends + 1);  // every row takes more of them than four
+      device.dieAtOperation(4 * ends + 1);  // every row takes more than four operations
       device.send(control);
       if (!device.running()) device.comeBack();
     }
@@ -149,7 +149,7 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
     EXPECT_EQ(one.work(), step.one) << step.does;
     EXPECT_EQ(two.work(), step.two) << step.does;
     if (&step != &day[2]) continue;
-    two.touch("2");  // the stars have come into her own book, too
+    two.touch("2");  // the grade is in her own book, too
     EXPECT_TRUE(two.shows("assets/stars/2.png"));
     two.touch("assets/close.png");
   }
@@ -180,7 +180,7 @@ TEST(Exchange, PrintsTheCoursesPagesFromEveryTablet) {
   }
 }
 
-// Handed in at school, and read at home.
+// The work is handed in at school, and the answer is read at home.
 TEST(Exchange, BringsTheStarsToEveryTablet) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia"), three(cloud, "mia");
@@ -205,7 +205,7 @@ TEST(Exchange, BringsTheStarsToEveryTablet) {
     EXPECT_EQ(home->send("getTeacherFeedBack"), "You have received teacher feedback for t");
     EXPECT_EQ(home->work(), "Teacher Feedback, 2, What a snail!: snail");
   }
-  // Its list has got lost since, but her work is here.
+  // The rows on this tablet are lost, but her work is still here.
   three.run([] { EXPECT_TRUE(userTable(ActivityTableName).run("DELETE FROM " + ActivityTableName)); });
   three.openList();
   EXPECT_EQ(three.send("hardcopy"), "Thank you for submitting the activity fo");
@@ -242,17 +242,17 @@ TEST(Exchange, TellsOfAnotherTabletOnlyWhenThereIsOne) {
   mia.save();
   mia.openList();
   correct();
-  lena.run([] {  // as older apps do, which don't say what they answer
-    pack({{documents / "sch001.lena_owls/My_Animal/sch001.mia", "sch001.mia.zip"}}, isWork, "", [] {
+  lena.run([] {  // like older apps, which don't send the version that they have read
+    pack({{documents / "sch001.lena_owls/My_Animal/sch001.mia", "sch001.mia.zip"}}, isWorkFile, "", [] {
       parseHandlerPBF->uploadTeacherFeedbackForActivity(
           usersessiondata, "owls", "My_Animal", Json::array({{{"studentactivityfile", "sch001.mia.zip"}}}));
     });
   });
   lena.settle();
-  EXPECT_EQ(read(), " Your work as it was here is in \"Open Existing Book\".");
+  EXPECT_EQ(read(), " The version from this tablet is in \"Open Existing Book\".");
 }
 
-// The teacher has graded the snail, but not sent it, when a slug comes from the other tablet.
+// The teacher has graded the snail, but not sent the grade, when the other tablet hands in a slug.
 TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
@@ -262,7 +262,7 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   lena.answer("What a snail!");
   lena.openList();
   lena.touch("selectall");
-  for (int step : {1, 2, 3}) {  // it looks what is there, fetches it, and sends
+  for (int step : {1, 2, 3}) {  // the lookup, the download and the upload
     cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
     EXPECT_EQ(two.send("submitActivity"), "ERROR - Failed to send the activity to t");
   }
@@ -275,7 +275,8 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
 }
 
-// The list shows what is here at once, and a newer work comes while the teacher reads the older one.
+// The list shows the works on the device immediately. A newer work is downloaded while the teacher reads the
+// older one.
 TEST(Exchange, ChangesNoWorkInATeachersHands) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
@@ -287,7 +288,7 @@ TEST(Exchange, ChangesNoWorkInATeachersHands) {
   lena.pass(1s);
   two.send("submitActivity");
   lena.touch(lena.all("assets/global_student_print.png").at(0));
-  lena.pass(1s);  // no answer has come yet
+  lena.pass(1s);  // the reply hasn't arrived yet
   lena.touch("Mia Okoro");
   lena.pass(1s);
   lena.settle(1s);
@@ -300,7 +301,7 @@ TEST(Exchange, ChangesNoWorkInATeachersHands) {
   EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
 }
 
-// The other tablet has looked at what is there, but not sent its work yet.
+// The other tablet has looked up the version in the storage, but not uploaded its work yet.
 TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
@@ -310,7 +311,7 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   lena.answer("What a snail!");
   cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "wait", .first = 2, .count = 1}});
   auto said = std::async(std::launch::async, [&] { return two.send("submitActivity"); });
-  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
+  EXPECT_TRUE(waitUntil([&] { return cloud.hasHeldRequest(); }));
   EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
   cloud.heal();
   EXPECT_EQ(said.get(), "ERROR - Failed to send the activity to t");
@@ -318,7 +319,7 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   EXPECT_EQ(two.work(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
-// The services are silent when the list is opened first, and answer when it is opened again.
+// The services don't answer when the list is opened first, but they do when it is opened again.
 TEST(Exchange, WaitsForNoListThatIsClosed) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -333,15 +334,15 @@ TEST(Exchange, WaitsForNoListThatIsClosed) {
     if (times == 1) lena.touch("list");
     lena.pass(1s);
   }
-  EXPECT_TRUE(lena.hearsUntil(
+  EXPECT_TRUE(lena.handleRepliesUntil(
       [&] { return !lena.shows("Loading status of all the students for this activity ... "); }));
   lena.touch("selectall");
   lena.touch("submit");
   EXPECT_TRUE(lena.shows("assets/yes.png"));
-  lena.kill();  // it would go on waiting for the first answer
+  lena.kill();  // it would continue to wait for the first reply
 }
 
-// Her works come and go under the new name then.
+// From then on, her works are exchanged under the new name.
 TEST(Exchange, FindsAPupilWhomTheDeskHasGivenAnotherName) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -349,7 +350,7 @@ TEST(Exchange, FindsAPupilWhomTheDeskHasGivenAnotherName) {
   joinAndMake(mia, "a snail");
   mia.send("submitActivity");
   lena.openList();
-  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
   lena.openList();
   lena.comeBack();
   lena.answer("What a snail!");
@@ -377,7 +378,7 @@ TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   EXPECT_TRUE(lena.shows("Submitted"));
 }
 
-// Her other tablet has closed the class meanwhile, and opened a new one with its code.
+// The teacher's other tablet has deleted the class meanwhile, and created a new one with its code.
 TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
@@ -392,7 +393,7 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   lena.openWork("Tim Berg");
   other.closeClass("The Owls");
   other.openClass("owls", "The New Owls");
-  lena.grade("What a slug!");  // the evening goes on
+  lena.grade("What a slug!");  // she continues in the old class
   lena.save();
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "Your teacher has closed this class. Your");
   for (Device* pupil : {&mia, &tim}) {
@@ -405,7 +406,7 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   }
 
   lena.openList();
-  EXPECT_EQ(lena.toasts().back().substr(0, 47), "You have opened this class anew on another devi");
+  EXPECT_EQ(lena.toasts().back().substr(0, 47), "You have opened this class again on another dev");
   EXPECT_EQ(lena.screen(), "topics_layout");
   lena.fetchNoPacks();
   lena.touch("Animals");
@@ -423,8 +424,8 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
-// The pupil goes on in the new class.
-static void openAnew(Device& teacher, Device& pupil) {
+// Replaces the class by a new one, which the pupil joins.
+static void recreateClass(Device& teacher, Device& pupil) {
   teacher.closeClass("The Owls");
   teacher.openClass("owls", "The New Owls");
   pupil.leaveTopic();
@@ -433,7 +434,7 @@ static void openAnew(Device& teacher, Device& pupil) {
   pupil.openList();
 }
 
-// They stand in her list alone.
+// This feedback is only in the row of her list.
 TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), second(cloud, "mia");
@@ -448,7 +449,7 @@ TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
   lena.openList();
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
 
-  openAnew(other, second);
+  recreateClass(other, second);
   EXPECT_EQ(second.send("submitActivity").substr(0, 18), "You have submitted");
   lena.openList();
   EXPECT_EQ(lena.screen(), "topics_layout");
@@ -459,7 +460,7 @@ TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
 }
 
-// The pupil has not read the answer yet.
+// The pupil hands in a work, and the teacher answers it. The pupil hasn't read the answer yet.
 static void exchangeSnail(Device& teacher, Device& pupil) {
   openClass(teacher);
   joinAndMake(pupil, "a snail");
@@ -468,13 +469,13 @@ static void exchangeSnail(Device& teacher, Device& pupil) {
   teacher.sendAnswers();
 }
 
-// It goes as it is, and the answer of before is none to the new class.
+// The work is handed in unchanged, and its old answer doesn't count in the new class.
 TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
   exchangeSnail(lena, mia);
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
-  openAnew(other, mia);
+  recreateClass(other, mia);
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
   lena.openList();
   lena.openTopic("The New Owls");
@@ -482,7 +483,7 @@ TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
 }
 
-// What she has sent under her old name is no draft.
+// Feedback that she has sent under her old name doesn't count as unsent.
 TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -490,7 +491,7 @@ TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
   mia.send("getTeacherFeedBack");
   mia.improve("a slug");
   mia.send("submitActivity");
-  cloud.desk({"set", "Teachers1", "sch001.lena", "username=sch001.lina", "password=sunny-days"});
+  cloud.adminCommand({"set", "Teachers1", "sch001.lena", "username=sch001.lina", "password=sunny-days"});
   lena.kill();
   lena.start();
   lena.signIn("sch001.lina", "sunny-days");
@@ -499,7 +500,7 @@ TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
 }
 
-// They have gone back to a backup: from before it came, or from before the pupil has made it better.
+// The services were restored from a backup that is older than the work, or older than its improved version.
 TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -526,8 +527,8 @@ TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 
-// Nobody has told the one tablet that her work has arrived, so it hands it in again when she has read the
-// answer on the other, and gone on.
+// The reply to the first tablet's upload was lost. So this tablet hands in the work again, after the pupil
+// has read the answer on the other one and continued there.
 TEST(Exchange, BringsASecondAnswerToAnOlderVersion) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
@@ -550,14 +551,14 @@ TEST(Exchange, BringsASecondAnswerToAnOlderVersion) {
   EXPECT_EQ(two.work(), "Teacher Feedback, 2, Slow & slimy: snail");
 }
 
-// She has read it, and gone on, but her new list knows nothing of it.
+// She has read the answer and continued, but her new list has no row for it.
 TEST(Exchange, BringsTheStarsOnceMoreToAPupilWithANewName) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   exchangeSnail(lena, mia);
   mia.send("getTeacherFeedBack");
   mia.improve("a slug");
-  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
   mia.signIn("sch001.mimi", "sunny-days");
   mia.openTopic();
   mia.openList();
@@ -565,21 +566,21 @@ TEST(Exchange, BringsTheStarsOnceMoreToAPupilWithANewName) {
   EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
 }
 
-// On a full disk what is said is what the list shows.
+// On a full disk, the messages have to match the list.
 TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
   joinAndMake(mia, "a snail");
-  auto fill = [&](const std::string& size) {  // her part of the storage
+  auto fill = [&](const std::string& size) {  // her quota in the storage
     change(cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) SELECT '', 'much', '', " +
                       size + ", objectId FROM objects WHERE class = 'Students1' AND username = 'sch001.mia'");
   };
   fill("2e9");
   mia.send("submitActivity");
   EXPECT_EQ(mia.toasts().back(),
-            "ERROR - Failed to send the activity to teacher. You have sent 2 GB, and one account has no more "
-            "room.");
+            "ERROR - Failed to send the activity to teacher. Your account is full: you have already sent "
+            "2 GB.");
   fill("0");
   auto send = [](Device& device, const std::string& control, const std::string& wanted) {
     int faults = 0;

@@ -1,16 +1,16 @@
-// A day with two tablets for everybody. Network, disk and battery fail between any two steps, people act at
-// the same moment, and at noon the teacher opens the class anew. Nothing is lost, and every sentence is true
-// when it is said. DAY_SEED=7 plays another day, with more pupils.
+// A randomized test of a day at school. All users have two tablets. Network, disk and battery fail between
+// any two steps, people act at the same time, and at noon the teacher creates the class again. No work may be
+// lost, and every message has to be true. DAY_SEED=7 runs another day, with more pupils.
 #include <future>
 #include <list>
 
 #include "tests/app/classroom/device.h"
-#include "tests/support/mishaps.h"
+#include "tests/support/random_faults.h"
 
 namespace app {
 namespace {
 
-// What the services hold of a pupil's work: "" for nothing.
+// A pupil's work in the storage. `version` is "" if there is none.
 struct Stored {
   std::string version, sender;
   bool isAnswer() const { return sender == "lena"; }
@@ -19,8 +19,8 @@ struct Stored {
 struct Tablet {
   Device device;
   std::string name;
-  Texts made{};                     // in books
-  std::string before{}, control{};  // as it sends: how the work stands, and what is touched
+  Texts made{};                     // all that was made in books here
+  std::string before{}, control{};  // before sending: the work's status, and the control to touch
   Tablet(const Cloud& cloud, const std::string& name) : device(cloud, name), name(name) {}
 
   std::string status() {
@@ -31,7 +31,7 @@ struct Tablet {
 
 class Day {
  public:
-  Day(unsigned seed, const Texts& pupils, int steps) : mishaps_(cloud_, seed) {
+  Day(unsigned seed, const Texts& pupils, int steps) : faults_(cloud_, seed) {
     for (auto& name : pupils)
       if (name != "mia" && name != "tim" && name != "noor") enrol(cloud_, name);
     for (int twice : {1, 2}) {
@@ -43,13 +43,13 @@ class Day {
     for (int step = 1; step <= steps; ++step) {
       word_ = "word" + std::to_string(step) + ".";
       SCOPED_TRACE(word_);
-      if (step == steps / 2) openAnew();
+      if (step == steps / 2) recreateClass();
       const std::vector<Tablet*> turns[] = {{&any(teachers_)},
                                             {&any(teachers_), &any(teachers_)},
                                             {&any(teachers_), &any(pupils_)},
                                             {&any(pupils_), &any(pupils_)},
                                             {&any(pupils_)}};
-      const std::size_t turn = mishaps_.upTo(8);
+      const std::size_t turn = faults_.upTo(8);
       turn <= std::size(turns) ? act(turns[turn - 1]) : make(any(pupils_));
       if (testing::Test::HasFailure()) return;
     }
@@ -58,7 +58,7 @@ class Day {
 
  private:
   Tablet& any(std::list<Tablet>& tablets) {
-    return *std::next(tablets.begin(), mishaps_.upTo(int(tablets.size())) - 1);
+    return *std::next(tablets.begin(), faults_.upTo(int(tablets.size())) - 1);
   }
 
   Stored stored(const std::string& pupil) {
@@ -72,31 +72,31 @@ class Day {
     return files.empty() ? Stored() : Stored{files[0]["etag"], files[0]["username"].substr(7)};
   }
 
-  // All get ready, and then they send at the same moment, or right after each other.
+  // Prepares all tablets. Then they send at the same time, or one after the other.
   void act(std::vector<Tablet*> tablets) {
     if (tablets.size() == 2 && tablets[0] == tablets[1]) tablets.pop_back();
-    std::erase_if(tablets, [&](Tablet* tablet) { return !getReady(*tablet); });
+    std::erase_if(tablets, [&](Tablet* tablet) { return !prepare(*tablet); });
     if (tablets.empty()) return;
-    if (tablets.size() == 1 && tablets[0]->name == "lena" && !isEvening_) addWhoIsAnswered(tablets);
+    if (tablets.size() == 1 && tablets[0]->name == "lena" && !isEnd_) addAnsweredPupil(tablets);
     const std::string older = stored(tablets.back()->name).version;
     Device& unlucky = tablets[0]->device;
-    if (!isEvening_) mishaps_.prepare(unlucky);
-    const bool areInTurn = mishaps_.upTo(2) == 1;
-    std::vector<std::future<std::string>> said(tablets.size());
+    if (!isEnd_) faults_.prepare(unlucky);
+    const bool areInTurn = faults_.upTo(2) == 1;
+    std::vector<std::future<std::string>> messages(tablets.size());
     for (std::size_t i = tablets.size(); i-- > 0;) {
-      said[i] = std::async(std::launch::async, [tablet = tablets[i]] {
+      messages[i] = std::async(std::launch::async, [tablet = tablets[i]] {
         tablet->device.send(tablet->control);
-        const Texts said = tablet->device.toasts();
-        return said.empty() ? "" : said.back();
+        const Texts toasts = tablet->device.toasts();
+        return toasts.empty() ? "" : toasts.back();
       });
-      if (areInTurn) said[i].wait();
+      if (areInTurn) messages[i].wait();
     }
-    for (auto& each : said) each.wait();
-    mishaps_.end(unlucky);
+    for (auto& message : messages) message.wait();
+    faults_.end(unlucky);
     for (std::size_t i = 0; i < tablets.size(); ++i) {
       Tablet& tablet = *tablets[i];
-      const std::string words = said[i].get();
-      // An answer and a newer work never both arrive: one would be for nothing.
+      const std::string words = messages[i].get();
+      // An answer and a newer work can't both succeed: one would replace the other unread.
       const bool isNewer = words.starts_with("You have submitted") && tablets[0]->name == "lena" &&
                            tablet.device.version(tablet.name) != older;
       EXPECT_FALSE(isNewer && tablets[0]->device.row(tablet.name) == "Teacher Feedback, 2, " + word_)
@@ -110,27 +110,27 @@ class Day {
     }
   }
 
-  // On the other tablet, where the same pupil has made something else.
-  void addWhoIsAnswered(std::vector<Tablet*>& tablets) {
+  // Adds the other tablet of a pupil whose work is being answered, with another version of the work.
+  void addAnsweredPupil(std::vector<Tablet*>& tablets) {
     for (auto& tablet : pupils_) {
       if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;
       make(tablet);
-      getReady(tablet);
+      prepare(tablet);
       return tablets.push_back(&tablet);
     }
   }
 
-  bool getReady(Tablet& tablet) {
+  bool prepare(Tablet& tablet) {
     const bool isTeacher = tablet.name == "lena";
     if (isTeacher) {
-      look(tablet);
+      openAndCheckList(tablet);
       if (!tablet.device.scrollTo("Submitted")) return false;
       tablet.device.answer(word_);
     }
     tablet.device.openList();
     tablet.before = tablet.status();
     const bool mayAsk =
-        tablet.before == "Submitted" || (tablet.device.find("Submitted before") && mishaps_.upTo(2) == 1);
+        tablet.before == "Submitted" || (tablet.device.find("Submitted before") && faults_.upTo(2) == 1);
     tablet.control = isTeacher ? "submit" : mayAsk ? "getTeacherFeedBack" : "submitActivity";
     if (isTeacher) tablet.device.touch("selectall");
     return true;
@@ -147,13 +147,13 @@ class Day {
     tablet.made.push_back(word_);
   }
 
-  // `isAlone`: nobody else has done anything since.
+  // `isAlone`: nobody else has acted at the same time.
   void checkPupil(Tablet& tablet, const std::string& said, bool isAlone) {
     const std::string& before = tablet.before;
     const std::string now = tablet.status();
-    const Stored there = stored(tablet.name);
-    const bool isMine = !isAlone || there.version == tablet.device.version(tablet.name),
-               isAnswered = !isAlone || there.isAnswer();
+    const Stored inStorage = stored(tablet.name);
+    const bool isMine = !isAlone || inStorage.version == tablet.device.version(tablet.name),
+               isAnswered = !isAlone || inStorage.isAnswer();
     const struct {
       const char* begins;
       bool isTrue;
@@ -163,21 +163,21 @@ class Day {
         {"You have received teacher feedback", now == "Teacher Feedback" && isMine && isAnswered},
         {"Your teacher has answered another version of this",
          now == "Teacher Feedback" && isMine && isAnswered},
-        {"Your teacher has not sent the feedback", now == before && (!isAlone || !there.isAnswer())},
-        {"Your teacher has closed this class.", now != "Submitted" && isAnew_},
-        {"Your teacher has opened this class anew.", now == "Not Submitted" && isAnew_},
+        {"Your teacher has not sent the feedback", now == before && (!isAlone || !inStorage.isAnswer())},
+        {"Your teacher has closed this class.", now != "Submitted" && wasRecreated_},
+        {"Your teacher has opened this class again.", now == "Not Submitted" && wasRecreated_},
         {"You need to edit this exercise", now == before},
         {"ERROR - Failed to", now == before},
-        {"Your list could not be saved.", now == before && mishaps_.isDiskFull},
-        {"The work could not be packed.", now == before && mishaps_.isDiskFull},
-        {"Please free some space", now == before && mishaps_.isDiskFull},
+        {"Your list could not be saved.", now == before && faults_.isDiskFull},
+        {"The work could not be packed.", now == before && faults_.isDiskFull},
+        {"Please free some space", now == before && faults_.isDiskFull},
     };
     auto found =
         std::ranges::find_if(sentences, [&](auto& sentence) { return said.starts_with(sentence.begins); });
     EXPECT_TRUE(found != std::end(sentences) && found->isTrue)
         << tablet.name << ", " << before << ", now " << now << ": " << said << "; there is one of "
-        << there.sender;
-    EXPECT_TRUE(said.find("free some space") == said.npos || mishaps_.isDiskFull) << said;
+        << inStorage.sender;
+    EXPECT_TRUE(said.find("free some space") == said.npos || faults_.isDiskFull) << said;
     if (said.starts_with("Your teacher has closed")) {
       tablet.device.leaveTopic();
       tablet.device.joinClass("owls");
@@ -187,7 +187,7 @@ class Day {
 
   // ---- The teacher ----
 
-  void look(Tablet& teacher) {
+  void openAndCheckList(Tablet& teacher) {
     Device& lena = teacher.device;
     std::map<std::string, std::string> before;
     for (auto& pupil : pupils_) before[pupil.name] = lena.row(pupil.name);
@@ -198,18 +198,18 @@ class Day {
     };
     openList();
     if (lena.screen() != "topic_contents_layout") {
-      EXPECT_TRUE(said.find("You have opened this class anew") != said.npos && isAnew_) << said;
+      EXPECT_TRUE(said.find("You have opened this class again") != said.npos && wasRecreated_) << said;
       lena.openTopic();
       openList();
     }
     for (auto& [pupil, row] : before) {
-      const Stored there = stored(pupil);
-      const std::string now = lena.row(pupil), status = there.version.empty() ? ""
-                                                        : there.isAnswer()    ? "Teacher Feedback"
-                                                                              : "Submitted";
+      const Stored inStorage = stored(pupil);
+      const std::string now = lena.row(pupil), status = inStorage.version.empty() ? ""
+                                                        : inStorage.isAnswer()    ? "Teacher Feedback"
+                                                                                  : "Submitted";
       EXPECT_EQ(now.substr(0, now.find(',')), status) << pupil << " " << said;
-      EXPECT_EQ(lena.version(pupil), there.version) << pupil;
-      const std::string words = row.substr(row.rfind(' ') + 1);  // that may not have gone out yet
+      EXPECT_EQ(lena.version(pupil), inStorage.version) << pupil;
+      const std::string words = row.substr(row.rfind(' ') + 1);  // maybe not sent yet
       EXPECT_TRUE(!row.starts_with("Submitted") || words == "NA" || now.ends_with(words) || now.empty() ||
                   said.find(words) != said.npos)
           << pupil << ": " << row << " became " << now << "; " << said;
@@ -221,9 +221,9 @@ class Day {
                         said.starts_with("Your feedback has gone to "),
                isLate = said.starts_with("There is a newer version of the activity of ");
     EXPECT_TRUE(isSent || (isLate && !isAlone) || said.starts_with("ERROR - Failed to send the feedback") ||
-                mishaps_.isDiskFull)
+                faults_.isDiskFull)
         << said;
-    EXPECT_TRUE(said.find("free some space") == said.npos || mishaps_.isDiskFull) << said;
+    EXPECT_TRUE(said.find("free some space") == said.npos || faults_.isDiskFull) << said;
     for (auto& pupil : pupils_)
       if (const std::string row = teacher.device.row(pupil.name); row.ends_with(word_) && isSent) {
         EXPECT_TRUE(row.starts_with("Teacher Feedback")) << row << ": " << said;
@@ -231,22 +231,22 @@ class Day {
       }
   }
 
-  void openAnew() {
+  void recreateClass() {
     Device& lena = teachers_.front().device;
     lena.leaveTopic();
     lena.closeClass("The Owls");
     lena.openClass("owls", "The Owls");
     lena.openTopic();
-    isAnew_ = true;
+    wasRecreated_ = true;
   }
 
-  // In the end all goes well: each pupil hands in, and reads the answer.
+  // At the end nothing fails: each pupil hands in a work, and reads the answer.
   void end() {
-    isEvening_ = true;
+    isEnd_ = true;
     for (auto& tablet : pupils_) {
       const std::string all = tablet.device.everything();
       for (auto& made : tablet.made) EXPECT_NE(all.find(made), all.npos) << tablet.name << " " << made;
-      act({&tablet});  // it may still show the class of the morning
+      act({&tablet});  // it may still show the old class
       for (int tries = 0; tries < 4 && tablet.status() != "Submitted"; ++tries) {
         make(tablet);
         act({&tablet});
@@ -254,7 +254,7 @@ class Day {
     }
     Tablet& lena = teachers_.back();
     for (std::size_t tries = 0; tries <= pupils_.size(); ++tries) {
-      look(lena);
+      openAndCheckList(lena);
       if (!lena.device.scrollTo("Submitted")) break;
       lena.device.answer("Lovely!");
       lena.device.sendAnswers();
@@ -268,11 +268,11 @@ class Day {
   }
 
   Cloud cloud_;
-  Mishaps mishaps_;
+  RandomFaults faults_;
   std::list<Tablet> teachers_, pupils_;
   std::string word_;
-  bool isAnew_ = false;  // the class, since noon
-  bool isEvening_ = false;
+  bool wasRecreated_ = false;  // the class was created again
+  bool isEnd_ = false;
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Stars and a sentence, as a teacher gives them and a pupil reads them.
+// Grades and feedback: how a teacher gives them, and how a pupil reads them.
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/grades_handler.h"
@@ -10,7 +10,7 @@ namespace {
 
 const std::string work = "documents/sch001.lena_owls/My_Animal/sch001.mia/sch001.mia.xml";
 
-// Lena opens what Mia has handed in.
+// lena opens the work of mia.
 void openWork(App& lena) {
   signIn(lena, "sch001.lena", {{"userrole", "Teacher"}});
   lena.run([] {
@@ -27,7 +27,7 @@ void openWork(App& lena) {
     projectName = folderName = "sch001.mia";
     creator::book.ActualProjectName = "My Snail";
     gradesXmlName = "grades";
-    gradesValue = {1, 1, 1};  // of last time
+    gradesValue = {1, 1, 1};  // from the last work
     categoriesList = {"Story", "Pictures", "Overall"};
     canGiveFeedback = true;
     EXPECT_TRUE(creator::writeAllFiles());
@@ -38,7 +38,7 @@ void openWork(App& lena) {
 
 void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
 
-// The stars of the n-th category stand in a row.
+// Touches a star in the row of a category.
 void give(App& lena, int category, int stars) {
   lena.touch(537 + 50 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
 }
@@ -64,20 +64,20 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   openEditor(lena);
   give(lena, 0, 1);
   lena.touch("assets/done.png");
-  EXPECT_EQ(said(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
+  EXPECT_EQ(shownToasts(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
   give(lena, 1, 1);
   give(lena, 2, 3);
   give(lena, 2, 2);
   for (auto nothing : {"", "NA"}) {
     lena.fill("Feedback", nothing);
     lena.touch("assets/done.png");
-    EXPECT_EQ(said(lena), "Please enter some feedback or select from the dropdown list.");
+    EXPECT_EQ(shownToasts(lena), "Please enter some feedback or select from the dropdown list.");
   }
   lena.touch("assets/activity_info.png");
   lena.touch("assets/close.png");
   lena.touch("Select feedback");
   lena.touch("I would love to read what happens next.");
-  lena.settle();  // the pictures have been unpacked: nothing else writes
+  lena.settle();  // the pictures are unpacked now, and nothing else writes files
   lena.failOperation(1);
   lena.touch("assets/done.png");
   EXPECT_TRUE(lena.shows("assets/done.png")) << "nothing has been saved";
@@ -87,7 +87,7 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   EXPECT_EQ(stored(lena), "2, I would love to read what happens next.");
   EXPECT_NE(lena.read(work).find("{Overall:2;},}"), std::string::npos);
 
-  // The next work begins with the same sentence, until there is a better one.
+  // The next work starts with the same feedback, until the teacher changes it.
   openEditor(lena);
   EXPECT_TRUE(lena.shows("I would love to read what happens next."));
   for (int category : {0, 1, 2}) give(lena, category, 1);
@@ -112,7 +112,7 @@ TEST(Grades, AreReadWithWhatTheyMean) {
   mia.key("back");
   EXPECT_FALSE(mia.shows("Overall"));
   mia.run([] { grades_handler::showGrade({}, "grades"); });
-  EXPECT_EQ(said(mia), "No grades data found");
+  EXPECT_EQ(shownToasts(mia), "No grades data found");
 }
 
 }  // namespace app

@@ -24,7 +24,7 @@ void openTopic(App& app, const std::string& name, const std::string& role) {
   });
 }
 
-// What lena knows of a pupil. One with a status has handed in a work.
+// Adds a pupil to lena's list, and a work if there is a status.
 void addPupil(App& lena, const std::string& name, const std::string& status) {
   lena.run(
       [](std::string name, std::string status) {
@@ -50,7 +50,7 @@ void openList(App& app) {
   app.settle(1s);
 }
 
-// Where the boxes with a tick stand.
+// Returns the positions of the checked boxes.
 std::string chosen(App& lena) {
   std::string rows;
   for (auto& tick : lena.all("assets/right.png"))
@@ -64,7 +64,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
   openList(lena);
-  EXPECT_TRUE(lena.shows("It is not known yet who has joined this classroom."));
+  EXPECT_TRUE(lena.shows("The list of students has not been loaded yet."));
   addPupil(lena, "Mia", "Submitted");
   openList(lena);
   EXPECT_EQ(lena.all("Mia Adler").size(), 1);
@@ -75,14 +75,14 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
     userTable(StudentsTableName)
         .run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', 'new')");
   });
-  lena.run([] { list_handler::pupilsArrived(); });
+  lena.run([] { list_handler::membersChanged(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
   EXPECT_EQ(lena.all("assets/to_send_back.png").size(), 1) << "Mia's answer has yet to go";
-  lena.touch(102, 309);  // Zoe's box
-  EXPECT_EQ(said(lena), "This student has not submitted the activity yet.");
+  lena.touch(102, 309);  // Zoe's checkbox
+  EXPECT_EQ(shownToasts(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");
-  lena.run([] { list_handler::pupilsArrived(); });
+  lena.run([] { list_handler::membersChanged(); });
   EXPECT_EQ(chosen(lena), "143 196 256 ");
 
   lena.touch("Zoe Adler");
@@ -134,7 +134,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     lena.touch("submit");
     lena.touch("assets/yes.png");
     lena.settle(500ms);
-    return said(lena).substr(0, 31);
+    return shownToasts(lena).substr(0, 31);
   };
   auto send = [&](const std::string& grade, const std::string& feedback) {
     lena.run(
@@ -145,19 +145,19 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     openList(lena);
     lena.pass(8s);
     lena.touch("submit");
-    EXPECT_EQ(said(lena).substr(0, 28), "Please select the student(s)");
+    EXPECT_EQ(shownToasts(lena).substr(0, 28), "Please select the student(s)");
     lena.touch("selectall");
     return submit();
   };
   EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
-  EXPECT_TRUE(said(lena).ends_with("Not graded yet: Mia Adler.")) << said(lena);
+  EXPECT_TRUE(shownToasts(lena).ends_with("Not graded yet: Mia Adler.")) << shownToasts(lena);
   EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
   addPupil(lena, "Tim", "Teacher Feedback");
   openList(lena);
   lena.pass(8s);
   lena.touch("submit");
-  lena.touch(102, 256);  // Tim's box: Mia's answer isn't to go yet
+  lena.touch(102, 256);  // Tim's checkbox: Mia's answer isn't selected
   EXPECT_EQ(submit(), "Submit Feedback Failed - You ha");
   const std::string pack = "documents/sch001.lena_owls/content_org.xml";
   std::string ungraded = lena.read(pack);
@@ -181,7 +181,7 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   auto answer = [&](const std::string& control) {
     mia.touch(control);
     if (mia.shows("assets/yes.png")) mia.touch("assets/yes.png");
-    const std::string words = said(mia);
+    const std::string words = shownToasts(mia);
     mia.pass(8s);
     return words.substr(0, 40);
   };
@@ -226,10 +226,10 @@ TEST(PupilsList, ShowsALongAnswerBesideTheWayToTheStars) {
   openList(mia);
   EXPECT_LT(mia.find("Teacher Feedback").bounds.bottom, mia.find("assets/to_your_stars.png").bounds.top);
   mia.touch("assets/to_your_stars.png");
-  EXPECT_EQ(said(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
+  EXPECT_EQ(shownToasts(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
 }
 
-// Somebody's program has filled it: no hand puts thousands of texts on a page.
+// Such a work is made by a program: nobody puts thousands of texts on a page by hand.
 TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
   App lena, mia;
   openTopic(lena, "sch001.lena", "Teacher");
@@ -246,11 +246,11 @@ TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
     mia.touch("submitActivity");
     mia.touch("assets/yes.png");
     mia.settle(500ms);
-    EXPECT_EQ(said(mia).starts_with("This work has too many"), isTooMuch) << said(mia);
+    EXPECT_EQ(shownToasts(mia).starts_with("This work has too many"), isTooMuch) << shownToasts(mia);
     openList(lena);
     lena.touch("Mia Adler");
     lena.pass(1s);
-    EXPECT_EQ(lena.screen() == "menu", isTooMuch) << said(lena);
+    EXPECT_EQ(lena.screen() == "menu", isTooMuch) << shownToasts(lena);
   }
 }
 
@@ -261,7 +261,7 @@ TEST(PupilsList, OrdersNothingWithoutASchool) {
   openList(anna);
   EXPECT_FALSE(anna.find("list"));
   anna.touch("assets/yes.png");
-  EXPECT_EQ(said(anna), "ERROR - Copies can only be ordered from a school account.");
+  EXPECT_EQ(shownToasts(anna), "ERROR - Copies can only be ordered from a school account.");
 }
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// Somebody of the school sch001, with the app and its doors on a device of their own, at the real services.
+// A member of the school sch001, with the real services, and the app on a device of their own.
 #pragma once
 
 #include "app/parse/parsehandler.h"
@@ -9,7 +9,7 @@
 
 namespace app {
 
-// A finger that stays on it until its question comes.
+// Holds a finger on `target` until its question appears.
 inline void hold(App& app, const std::string& target, Ms time = 1100ms) {
   const Box place = app.find(target).bounds;
   const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
@@ -35,18 +35,19 @@ struct Member : App {
     EXPECT_EQ(run([](const Json&) -> Json { return user().name(); }), name);
   }
 
-  // Touches it, and waits for what it asks of the services.
+  // Touches `target`, and waits for its requests to the services.
   void ask(const std::string& target) {
-    pass(7s);  // older messages have gone
+    pass(7s);  // older messages disappear
     touch(target);
     settle();
     pass(300ms);
     EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
   }
 
-  // Takes what the services answer meanwhile. Unlike `settle` it doesn't wait for what may never come.
-  bool hearsUntil(const std::function<bool()>& isSo) {
-    return comesTrue([&] {
+  // Handles replies until `isSo` returns true. Unlike `settle`, doesn't wait for replies that may never
+  // arrive.
+  bool handleRepliesUntil(const std::function<bool()>& isSo) {
+    return waitUntil([&] {
       run([] {
         if (waitForPosted(10ms)) runPosted();
       });
@@ -68,7 +69,7 @@ struct Member : App {
     fill("Enter Description", "We write.");
     ask("assets/create_class.png");
   }
-  void closeClass(const std::string& title) {  // and leave it, as a pupil
+  void closeClass(const std::string& title) {  // or leaves it, as a pupil
     goToClassrooms();
     hold(*this, title);
     ask("assets/yes_final.png");
@@ -79,7 +80,7 @@ struct Member : App {
     fill("Enter Course Code", code);
     ask("assets/join.png");
   }
-  void openTopic(const std::string& title = "The Owls") {  // the first of this class
+  void openTopic(const std::string& title = "The Owls") {  // the first topic of this class
     goToClassrooms();
     if (screen() != "topics_layout") ask(title);
     fetchNoPacks();

@@ -1,14 +1,14 @@
-// A day at school, each with a device of their own: lena opens a class, the children make a book for it, and
-// get it back with stars. The network comes and goes, and a battery runs out.
+// A day at school. lena creates a class, and the children make a book for it and get it back with a grade.
+// Each has a device of their own. The network fails now and then, and a battery runs out.
 #include "tests/app/classroom/member.h"
 
 namespace app {
 namespace {
 
-// By its title, from which its picture and its status icon stand apart.
+// Touches a point relative to the activity's title: its picture or its status icon.
 void touchItem(Member& member, double x, double y) {
   const Box title = member.find("My animal").bounds;
-  member.run([] { restFingers(); });
+  member.run([] { forgetRecentTaps(); });
   member.touch((title.left + title.right) / 2 + x, (title.top + title.bottom) / 2 + y);
   member.settle(2s);
 }
@@ -107,7 +107,7 @@ TEST(School, LivesThroughADay) {
   }
   EXPECT_TRUE(tim.shows("Submitted"));
   EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
-  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // the sentence may need their room
+  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // the feedback may need their space
   EXPECT_TRUE(tim.shows("assets/steps_of_work.png"));
   mia.touch("3");
   EXPECT_TRUE(mia.shows("assets/stars/3.png"));
@@ -116,7 +116,7 @@ TEST(School, LivesThroughADay) {
   mia.settle(2s);
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 
-  // What comes again has no stars yet, and never goes back unread with the old ones.
+  // A work that is handed in again has no grade yet, and is never sent back unread with the old one.
   rewrite(mia, "My turtle lives under the bed.", "It has come out.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
@@ -137,7 +137,7 @@ TEST(School, LivesThroughADay) {
   EXPECT_FALSE(lena.shows("Noor Haddad"));
 }
 
-// A leaving has taken the membership, but its answer got lost.
+// Leaving the class has deleted the membership, but the reply was lost.
 TEST(School, ShowsTheTeacherWhoHandsIn) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -147,7 +147,7 @@ TEST(School, ShowsTheTeacherWhoHandsIn) {
   hold(mia, "The Owls");
   mia.ask("assets/yes_final.png");
   cloud.heal();
-  EXPECT_EQ(cloud.desk({"list", "ClassroomStudents1"}), "");
+  EXPECT_EQ(cloud.adminCommand({"list", "ClassroomStudents1"}), "");
   mia.openTopic();
   write(mia, "It lives in a shoe.");
   leaveWork(mia);
@@ -172,7 +172,7 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   lena.openClass("owls", "The New Owls");
   openList(mia);
   mia.ask("assets/get_feedback.png");
-  EXPECT_TRUE(mia.shows("Not Submitted"));  // it is hers again
+  EXPECT_TRUE(mia.shows("Not Submitted"));  // she can edit it again
   closeList(mia);
   openActivity(mia);
   rewrite(mia, "It lives in a shoe.", "It lives in two shoes.");
@@ -187,7 +187,7 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// A class whose teacher and one of whose pupils have two each.
+// A class whose teacher and one of whose pupils have two tablets each.
 struct OwlsOnFiveTablets {
   Cloud cloud;
   Member lena{cloud, "sch001.lena"}, lenasOther{cloud, "sch001.lena"}, mia{cloud, "sch001.mia"},
@@ -200,7 +200,7 @@ struct OwlsOnFiveTablets {
   }
 };
 
-// The other tablets still show the class that had its code before, and its course.
+// The other tablets still show the old class that had this code, and its course.
 TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -214,13 +214,13 @@ TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   tim.ask("The Owls");
   EXPECT_EQ(tim.toasts().back().substr(0, 35), "Your teacher has closed this class.");
 
-  // Nobody ends the newer class in place of the older one.
+  // Deleting the old class doesn't delete the new one.
   lenasOther.closeClass("The Owls");
   EXPECT_TRUE(lenasOther.shows("The New Owls"));
-  EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
+  EXPECT_NE(cloud.adminCommand({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 
-// She has deleted the last one that this tablet knew, as she was told to.
+// She has deleted the last class that this tablet had, as the message told her.
 TEST(School, ShowsATeacherTheClassThatSheHasOpenedElsewhere) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena");
@@ -232,20 +232,20 @@ TEST(School, ShowsATeacherTheClassThatSheHasOpenedElsewhere) {
   EXPECT_TRUE(lenasOther.shows("The Foxes"));
 }
 
-// No topic of the new one shows what was made for the older one. It stays in its place, too: the teacher may
-// only have mistaken the course.
+// No topic of the new course shows works for the old one. They also stay in their place, since the teacher
+// may have chosen the new course by mistake.
 TEST(School, KeepsWorksThatANewCourseLacks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
   lena.openClass("owls", "The Owls");
   mia.joinClass("owls");
   for (Member* member : {&lenasOther, &mia}) member->openTopic();
-  write(lenasOther, "It lives in a shoe.");  // to show it
+  write(lenasOther, "It lives in a shoe.");  // as an example
   openActivity(mia);
   mia.touch("Show your animal at home.");
   mia.pass(500ms);
   mia.fill("Show your animal at home.", "It lives in two shoes.");
-  mia.settle(31s);  // what she hasn't saved is kept now and then
+  mia.settle(31s);  // unsaved changes are kept at intervals
   lena.closeClass("The Owls");
   lena.openClass("owls", "The New Owls", "The Comic Workshop");
 
@@ -279,7 +279,7 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// Also where that has happened already, on another tablet.
+// Also if the class was already left or deleted on another tablet.
 TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -294,7 +294,7 @@ TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
   }
 }
 
-// Only its tile leads to the works in it.
+// Only the tile of the class leads to the works in it.
 TEST(School, BringsAClosedClassAlongUnderANewName) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -304,13 +304,13 @@ TEST(School, BringsAClosedClassAlongUnderANewName) {
   write(mia, "It lives in a shoe.");
   leaveWork(mia);
   lena.closeClass("The Owls");
-  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
   mia.signIn("sch001.mimi", "sunny-days");
   mia.openTopic();
   EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
 }
 
-// Perhaps there was a slip in it, or another child goes on with this account.
+// The old name may have had a typo, or another child may use the account now.
 TEST(School, ShowsTheTeacherAPupilsNewName) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -320,7 +320,7 @@ TEST(School, ShowsTheTeacherAPupilsNewName) {
   openList(lena);
   EXPECT_TRUE(lena.shows("Mia Okoro"));
   closeList(lena);
-  cloud.desk({"set", "Students1", "sch001.mia", "fullname=Ida Adler"});
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "fullname=Ida Adler"});
   openList(lena);
   EXPECT_TRUE(lena.shows("Ida Adler"));
 }
@@ -328,15 +328,15 @@ TEST(School, ShowsTheTeacherAPupilsNewName) {
 TEST(School, TellsWhatBecomesOfAnOrder) {
   Cloud cloud;
   Member mia(cloud, "sch001.mia");
-  cloud.desk({"set", "Sales", "new", "username=sch001.mia", "activityname=My_Animal", "status=InProgress",
-              "msg2user=It is at the printer."});
+  cloud.adminCommand({"set", "Sales", "new", "username=sch001.mia", "activityname=My_Animal",
+                      "status=InProgress", "msg2user=It is at the printer."});
   mia.touch("assets/registration/user_icon.png");
   mia.ask("assets/sales_status_btn.png");
   mia.touch("InProgress");
   EXPECT_EQ(mia.alerts(), Texts{"It is at the printer.\n"});
 }
 
-// A session ends, and somebody else signs in where it was.
+// A session ends, and another user signs in on the same screen.
 TEST(School, ShowsATeachersListsToNobodyElse) {
   Cloud cloud;
   Member tablet(cloud, "sch001.lena");
@@ -351,7 +351,7 @@ TEST(School, ShowsATeachersListsToNobodyElse) {
   EXPECT_EQ(tablet.screen(), "menu");
 }
 
-// Its course is on its way to the teacher's other tablet when somebody else signs in there.
+// The teacher's other tablet is downloading the course when another user signs in there.
 TEST(School, BringsAClassThatWasOpenedAnewToNobodyElse) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), other(cloud, "sch001.lena");
@@ -361,7 +361,7 @@ TEST(School, BringsAClassThatWasOpenedAnewToNobodyElse) {
   lena.openClass("owls", "The New Owls");
   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "wait", .count = 1}});
   other.touch("The Owls");
-  EXPECT_TRUE(other.hearsUntil([&] { return cloud.isHolding(); }));
+  EXPECT_TRUE(other.handleRepliesUntil([&] { return cloud.hasHeldRequest(); }));
   other.run([] { usersessiondata["username"] = "sch001.noor"; });
   cloud.heal();
   other.settle();

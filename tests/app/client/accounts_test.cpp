@@ -1,4 +1,4 @@
-// Accounts as the overlays ask for them.
+// Accounts, with the calls that the overlays make.
 #include "app/menu.h"
 #include "tests/app/client/person.h"
 
@@ -28,53 +28,54 @@ const std::string
 
 }  // namespace
 
-// The same with the older clients, where "" is the live one.
+// These tests also run with the older clients; "" is the live one.
 class AccountsWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, AccountsWith, testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
 
 TEST_P(AccountsWith, IndividualUsers) {
   Cloud cloud;
   Person kim(cloud, GetParam());
-  EXPECT_EQ(kim.ends(signUp, "global.kim"), "Sign-up successful. ");
+  EXPECT_EQ(kim.resultOf(signUp, "global.kim"), "Sign-up successful. ");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
-  EXPECT_EQ(kim.ends(signUpAsAnother, "global.kim"),
+  EXPECT_EQ(kim.resultOf(signUpAsAnother, "global.kim"),
             "ERROR - Username or Email Id already exists. Please try some other username/email");
-  EXPECT_EQ(kim.says(change, {"starlight", "sunshine"}), wrongOld);
-  EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
-  EXPECT_EQ(kim.says(change, {"sunshine", "daylight"}), changed);
-  EXPECT_EQ(kim.says(change, {"daylight", std::string(25, 'x')}),
+  EXPECT_EQ(kim.messagesOf(change, {"starlight", "sunshine"}), wrongOld);
+  EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
+  EXPECT_EQ(kim.messagesOf(change, {"sunshine", "daylight"}), changed);
+  EXPECT_EQ(kim.messagesOf(change, {"daylight", std::string(25, 'x')}),
             "ERROR - The password is too long. Please choose one of up to 24 letters.");
 
-  EXPECT_EQ(kim.ends(logOut), "");
-  EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
+  EXPECT_EQ(kim.resultOf(logOut), "");
+  EXPECT_EQ(kim.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
             "ERROR - Failed to get order status. Please sign in first.");
   kim.start();
   EXPECT_EQ(kim.session()["username"], "kim");
   EXPECT_EQ(kim.session()["isLoggedIn"], false);
-  EXPECT_EQ(kim.ends(logIn, {"global.kim", "moonlight"}), refused);
-  EXPECT_EQ(kim.ends(logIn, {"global.kim", "daylight"}), "");
+  EXPECT_EQ(kim.resultOf(logIn, {"global.kim", "moonlight"}), refused);
+  EXPECT_EQ(kim.resultOf(logIn, {"global.kim", "daylight"}), "");
   kim.start();
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
 
   Person other(cloud);
-  EXPECT_EQ(other.ends(logIn, {"global.nobody", "daylight"}), wrong);
-  EXPECT_EQ(other.ends(reset, "global.nobody"), "ERROR - Failed to reset the password. Please try later.");
-  EXPECT_EQ(other.ends(reset, "global.kim"), mailed);
-  EXPECT_EQ(other.ends(logIn, {"global.kim", "daylight"}), "");
+  EXPECT_EQ(other.resultOf(logIn, {"global.nobody", "daylight"}), wrong);
+  EXPECT_EQ(other.resultOf(reset, "global.nobody"),
+            "ERROR - Failed to reset the password. Please try later.");
+  EXPECT_EQ(other.resultOf(reset, "global.kim"), mailed);
+  EXPECT_EQ(other.resultOf(logIn, {"global.kim", "daylight"}), "");
 }
 
 TEST(AppAccounts, AreOpenToWhoHasANewAddress) {
   Cloud cloud;
   Person kim(cloud);
-  kim.ends(signUp, "global.kim");
-  kim.ends(logOut);
-  cloud.desk({"set", "_User", "kim", "email=kim@new.example"});
+  kim.resultOf(signUp, "global.kim");
+  kim.resultOf(logOut);
+  cloud.adminCommand({"set", "_User", "kim", "email=kim@new.example"});
   Person lou(cloud);
-  lou.ends(signUpAsAnother, "global.lou");
-  cloud.desk({"set", "_User", "lou", "email=global.kim@example.org"});  // the one that kim has had
+  lou.resultOf(signUpAsAnother, "global.lou");
+  cloud.adminCommand({"set", "_User", "lou", "email=global.kim@example.org"});  // kim's old address
   for (auto password : {"sunshine", "starlight"})
-    EXPECT_EQ(kim.ends(logIn, {"global.kim", password}), refused);
-  EXPECT_EQ(kim.ends(logIn, {"global.kim", "moonlight"}), "");
+    EXPECT_EQ(kim.resultOf(logIn, {"global.kim", password}), refused);
+  EXPECT_EQ(kim.resultOf(logIn, {"global.kim", "moonlight"}), "");
   EXPECT_EQ(kim.session()["email"], "kim@new.example");
 }
 
@@ -82,43 +83,44 @@ TEST_P(AccountsWith, ASchool) {
   Cloud cloud;
   Person kim(cloud, GetParam());
   const std::string welcome = *GetParam() ? "" : "User creation and sign-in successful. ";
-  EXPECT_EQ(kim.ends(signUp, "sch002.kim"), "ERROR - Failed to sign-up. Please check your username.");
-  EXPECT_EQ(kim.ends(signUp, "sch001.kim"),
-            welcome + "Your school has to confirm first that you are a pupil.");
-  cloud.desk({"set", "Students1", "sch001.kim", "confirmed:=true"});
+  EXPECT_EQ(kim.resultOf(signUp, "sch002.kim"), "ERROR - Failed to sign-up. Please check your username.");
+  EXPECT_EQ(kim.resultOf(signUp, "sch001.kim"),
+            welcome + "Your school first has to confirm that you are a pupil.");
+  cloud.adminCommand({"set", "Students1", "sch001.kim", "confirmed:=true"});
   EXPECT_EQ(kim.session()["folder"], "sch001");
-  EXPECT_EQ(kim.ends(signUpAsAnother, "sch001.kim"),
+  EXPECT_EQ(kim.resultOf(signUpAsAnother, "sch001.kim"),
             "ERROR - Username already exists. Please try some other username");
-  EXPECT_EQ(kim.says(change, {"starlight", "sunshine"}), wrongOld);
-  EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
-  EXPECT_EQ(kim.says(change, {"sunshine", "daylight"}), changed);
+  EXPECT_EQ(kim.messagesOf(change, {"starlight", "sunshine"}), wrongOld);
+  EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
+  EXPECT_EQ(kim.messagesOf(change, {"sunshine", "daylight"}), changed);
 
-  EXPECT_EQ(kim.ends(logOut), "");
+  EXPECT_EQ(kim.resultOf(logOut), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], false);
-  EXPECT_EQ(kim.ends(logIn, {"global.sch001.kim", "sunshine"}), wrong);  // as the overlay passes it on
-  EXPECT_EQ(kim.ends(logIn, {"global.sch001.kim", "daylight"}), "");
+  EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "sunshine"}), wrong);  // with the prefix of the overlay
+  EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "daylight"}), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
-  EXPECT_EQ(kim.ends(reset, "global.sch001.kim"), mailed);
+  EXPECT_EQ(kim.resultOf(reset, "global.sch001.kim"), mailed);
 }
 
-// The account, or its new password, is there although the answer never came.
+// The reply is lost, but the account or its new password exists.
 TEST(AppAccounts, AreFoundWhenAnAnswerGotLost) {
   Cloud cloud;
   Person kim(cloud);
   for (auto [name, call] : {std::pair("global.kim", "register"), std::pair("sch001.kim", "create")}) {
     cloud.fail({{.service = "web", .path = call, .how = "cut", .count = 1}});
-    EXPECT_EQ(kim.ends(signUp, name), "ERROR - Failed to sign-up. Please check your Internet connection.");
-    EXPECT_NE(kim.ends(signUp, name).find("successful"), std::string::npos);
+    EXPECT_EQ(kim.resultOf(signUp, name),
+              "ERROR - Failed to sign-up. Please check your Internet connection.");
+    EXPECT_NE(kim.resultOf(signUp, name).find("successful"), std::string::npos);
     EXPECT_EQ(kim.session()["isLoggedIn"], true);
 
     cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}});
-    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}).substr(0, 42),
+    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}).substr(0, 42),
               "ERROR - Failed to change the password. Ple");
-    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
+    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
   }
 }
 
-// Her tablet knows her by the old one, and so do the folders on it.
+// Her tablet and its folders still have the old name.
 TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
   Cloud cloud;
   Person anna(cloud);
@@ -132,12 +134,12 @@ TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
     EXPECT_TRUE(
         StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (title, field1) VALUES ('Fox', 'anna')"));
   });
-  cloud.desk({"set", "_User", "anna", "username=annabel"});
-  anna.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
+  cloud.adminCommand({"set", "_User", "anna", "username=annabel"});
+  anna.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
   EXPECT_EQ(anna.alerts(),
             Texts{"You have been signed out. This happens when a name or a password is changed."});
   anna.pressAlert("OK");
-  anna.ends(logIn, {"global.annabel", cloud.password("anna")});
+  anna.resultOf(logIn, {"global.annabel", cloud.password("anna")});
   anna.start();
   EXPECT_EQ(anna.read("documents/Project/annabel/Fox/Fox.xml"), "her book");
   EXPECT_EQ(anna.read("documents/annabel_content_org_basic/My_Day/Owl/Owl.xml"), "from a tutorial");
@@ -153,12 +155,12 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
   Cloud cloud;
   for (const std::string name : {"global.kim", "sch001.kim"}) {
     Person kim(cloud), tablet(cloud);
-    kim.ends(signUp, name);
-    tablet.ends(logIn, {name, "moonlight"});
-    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
-    EXPECT_EQ(tablet.says(change, {"sunshine", "daylight"}), changed);
+    kim.resultOf(signUp, name);
+    tablet.resultOf(logIn, {name, "moonlight"});
+    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
+    EXPECT_EQ(tablet.messagesOf(change, {"sunshine", "daylight"}), changed);
 
-    EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
+    EXPECT_EQ(kim.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
               "ERROR - Failed to get order status. Please sign in first.");
     EXPECT_EQ(kim.alerts(),
               Texts{"You have been signed out. This happens when a name or a password is changed."});
@@ -174,8 +176,8 @@ TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
   Cloud cloud;
   Person mia(cloud);
   mia.signIn("sch001.mia");
-  cloud.desk({"set", "Students1", "sch001.mia", "password=sunshine"});
-  mia.ends([](auto&) {
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "password=sunshine"});
+  mia.resultOf([](auto&) {
     parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "lion", "sch001.mia.zip",
                                                      "none");
   });
@@ -184,14 +186,14 @@ TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 
-// Else whatever the screen asks for next would lead here again.
+// Otherwise the screen's next request would show the message again.
 TEST(AppAccounts, NoticeItOnceWhenThereIsNoRoomToNoteIt) {
   Cloud cloud;
   Person tim(cloud);
   tim.signIn("sch001.tim");
   tim.run([] { goTo("classrooms"); });
   tim.settle(1s);
-  cloud.desk({"set", "Students1", "sch001.tim", "password=sunshine"});
+  cloud.adminCommand({"set", "Students1", "sch001.tim", "password=sunshine"});
   tim.fillDisk(1);
   tim.run([] { parseHandlerPBF->getSalesStatus(usersessiondata); });
   tim.settle();
@@ -201,8 +203,8 @@ TEST(AppAccounts, NoticeItOnceWhenThereIsNoRoomToNoteIt) {
 TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
   Cloud cloud;
   Person kim(cloud);
-  kim.ends(signUp, "sch001.kim");
-  EXPECT_EQ(kim.says([](auto&) {
+  kim.resultOf(signUp, "sch001.kim");
+  EXPECT_EQ(kim.messagesOf([](auto&) {
     for (int touch = 0; touch < 2; ++touch) change({"moonlight", "sunshine"});
   }),
             "Please wait.. | " + changed);
@@ -212,10 +214,10 @@ TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
 TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
   Cloud cloud;
   Person first(cloud), second(cloud);
-  first.ends(signUp, "global.kim");
-  cloud.desk({"set", "_User", "kim", "msg2user=Hello Kim"});
-  second.ends(signUp, "global.lou");
-  second.ends(logIn, {"global.kim", "moonlight"});
+  first.resultOf(signUp, "global.kim");
+  cloud.adminCommand({"set", "_User", "kim", "msg2user=Hello Kim"});
+  second.resultOf(signUp, "global.lou");
+  second.resultOf(logIn, {"global.kim", "moonlight"});
   for (bool isNews : {true, false}) {
     second.start();
     second.settle();
@@ -225,15 +227,15 @@ TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
   }
 }
 
-// What is under way when somebody leaves changes nothing for whoever is there by then.
+// Requests that are pending at the sign-out must not change anything for the next user.
 TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
   Cloud cloud;
   Person tablet(cloud);
-  tablet.ends(signUp, "global.lou");
+  tablet.resultOf(signUp, "global.lou");
   const Json lou = tablet.session();
-  tablet.ends(signUp, "global.kim");
-  cloud.desk({"set", "_User", "kim", "msg2user=Hello Kim"});
-  tablet.says([](auto&) {
+  tablet.resultOf(signUp, "global.kim");
+  cloud.adminCommand({"set", "_User", "kim", "msg2user=Hello Kim"});
+  tablet.messagesOf([](auto&) {
     parseHandlerPBF->changePasswordUser(usersessiondata, "moonlight", "sunshine");
     parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt", "2024-03-05T09:07:02.0000");
     gAppGlobalData["lastloggedinuser"] = "lou";
@@ -244,8 +246,8 @@ TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
   EXPECT_EQ(tablet.run([](const Json&) -> Json { return *parseHandlerPBF->getUserCommentsParams("msg"); }),
             "");
 
-  tablet.ends(logIn, {"global.kim", "sunshine"});
-  tablet.says([](auto&) {
+  tablet.resultOf(logIn, {"global.kim", "sunshine"});
+  tablet.messagesOf([](auto&) {
     parseHandlerPBF->changePasswordUser(usersessiondata, "sunshine", "daylight");
     parseHandlerPBF->logoutUser(usersessiondata);
   });
@@ -256,7 +258,7 @@ TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
 TEST(AppAccounts, RefuseWhatCannotBe) {
   Cloud cloud;
   Person kim(cloud);
-  cloud.fail({{.service = "web", .how = "503"}});  // tells whether anything was sent
+  cloud.fail({{.service = "web", .how = "503"}});  // shows whether a request was sent
   const std::string sent = "ERROR - Failed to sign-in. Error = Server Error - Check Logs Please try again.",
                     seventeen(17, 'k');
   const std::tuple<std::string, std::string, std::string> logins[] = {
@@ -266,21 +268,22 @@ TEST(AppAccounts, RefuseWhatCannotBe) {
       {"kim", "moonlight", wrong},
       {"global.kim", std::string(25, 'x'), wrong}};
   for (auto& [username, password, message] : logins)
-    EXPECT_EQ(kim.ends(logIn, {username, password}), message) << username;
+    EXPECT_EQ(kim.resultOf(logIn, {username, password}), message) << username;
   for (auto username : {"kim", "KIM", "global_kim", "global.kkkkkkkkkkkkkkkkkk"})
-    EXPECT_EQ(kim.ends(signUp, username).substr(0, 8), "ERROR - ") << username;
+    EXPECT_EQ(kim.resultOf(signUp, username).substr(0, 8), "ERROR - ") << username;
   for (auto username : {"global.little.fox", "global.a/b", "global...", "global.anna "})
-    EXPECT_EQ(kim.ends(signUp, username), "ERROR - Username can only have alphabets and numbers.")
+    EXPECT_EQ(kim.resultOf(signUp, username), "ERROR - Username can only have alphabets and numbers.")
         << username;
-  EXPECT_EQ(kim.ends(logOut), "ERROR - Nobody is signed in.");
+  EXPECT_EQ(kim.resultOf(logOut), "ERROR - Nobody is signed in.");
   cloud.heal();
-  EXPECT_EQ(kim.ends(signUp, "global.offline"), "ERROR - Failed to sign-up. This user name can't be used.");
+  EXPECT_EQ(kim.resultOf(signUp, "global.offline"),
+            "ERROR - Failed to sign-up. This user name can't be used.");
 }
 
 TEST(AppAccounts, KeepTheirRecordsInCipher) {
   Cloud cloud;
   Person ada(cloud);
-  ada.ends(signUp, "global.ada");
+  ada.resultOf(signUp, "global.ada");
   const std::string file = "documents/ada_userdata.cfg", stored = ada.read(file);
   EXPECT_EQ(stored.find("username"), stored.npos);
   ada.write(file, stored.substr(9));
@@ -295,9 +298,9 @@ TEST(AppAccounts, KeepTheirRecordsInCipher) {
 TEST(AppAccounts, ExchangeMessagesWithTheService) {
   Cloud cloud;
   Person lou(cloud);
-  lou.ends(signUp, "global.lou");
-  cloud.desk({"set", "_User", "lou", "msg2user=It is here/nHello"});
-  lou.says([](auto&) {
+  lou.resultOf(signUp, "global.lou");
+  cloud.adminCommand({"set", "_User", "lou", "msg2user=It is here/nHello"});
+  lou.messagesOf([](auto&) {
     parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt", "2024-03-05T09:07:02.0000");
   });
   auto message = [](const Json&) -> Json {
@@ -306,21 +309,22 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
   EXPECT_EQ(lou.run(message), "It is here/nHellofalse");
   lou.run([] { parseHandlerPBF->writeUserComments("", "seen"); });
   EXPECT_EQ(lou.run(message), "It is here/nHellotrue");
-  EXPECT_EQ(
-      lou.says([](auto&) { parseHandlerPBF->putMsgFromUser(usersessiondata, "It's fun!"); }).substr(0, 37),
-      "Thank you for sharing your feedback t");
-  EXPECT_NE(cloud.desk({"show", "_User", "lou"}).find("It's fun!"), std::string::npos);
+  EXPECT_EQ(lou.messagesOf([](auto&) { parseHandlerPBF->putMsgFromUser(usersessiondata, "It's fun!"); })
+                .substr(0, 37),
+            "Thank you for sharing your feedback t");
+  EXPECT_NE(cloud.adminCommand({"show", "_User", "lou"}).find("It's fun!"), std::string::npos);
 
-  // Of many letters the latest arrive; one alone can be too long.
+  // Of a long history only the latest messages are sent. A single message can be too long.
   const std::string end = "\r\n\r\n\r\n";
   auto send = [](const Json& text) { parseHandlerPBF->putMsgFromUser(usersessiondata, text); };
-  EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end + "The latest" + end).substr(0, 9), "Thank you");
-  EXPECT_EQ(Json::parse(cloud.desk({"show", "_User", "lou"}))["msgfromuser"], "The latest" + end);
-  EXPECT_EQ(lou.says(send, "From another tablet" + end).substr(0, 9), "Thank you");
-  EXPECT_EQ(lou.says(send, "The latest" + end + "One more" + end).substr(0, 9), "Thank you");
-  EXPECT_EQ(Json::parse(cloud.desk({"show", "_User", "lou"}))["msgfromuser"],
+  EXPECT_EQ(lou.messagesOf(send, std::string(70'000, 'a') + end + "The latest" + end).substr(0, 9),
+            "Thank you");
+  EXPECT_EQ(Json::parse(cloud.adminCommand({"show", "_User", "lou"}))["msgfromuser"], "The latest" + end);
+  EXPECT_EQ(lou.messagesOf(send, "From another tablet" + end).substr(0, 9), "Thank you");
+  EXPECT_EQ(lou.messagesOf(send, "The latest" + end + "One more" + end).substr(0, 9), "Thank you");
+  EXPECT_EQ(Json::parse(cloud.adminCommand({"show", "_User", "lou"}))["msgfromuser"],
             "From another tablet" + end + "The latest" + end + "One more" + end);
-  EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end),
+  EXPECT_EQ(lou.messagesOf(send, std::string(70'000, 'a') + end),
             "Your message is too long. Please send it in several parts.");
 
   auto registerSchool = [](const Json& school) { parseHandlerPBF->registerSchool(school); };
@@ -328,12 +332,12 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
                     {"location", "Bern"},
                     {"adminname", "Ida"},
                     {"adminemail", "ida@example.org"}};
-  EXPECT_EQ(lou.ends(registerSchool, school), "");
-  EXPECT_EQ(lou.ends(registerSchool, school).substr(0, 42), "ERROR - You have already submitted a sign-");
-  EXPECT_EQ(lou.ends(registerSchool, Json::object()).substr(0, 8), "ERROR - ");
+  EXPECT_EQ(lou.resultOf(registerSchool, school), "");
+  EXPECT_EQ(lou.resultOf(registerSchool, school).substr(0, 42), "ERROR - You have already submitted a sign-");
+  EXPECT_EQ(lou.resultOf(registerSchool, Json::object()).substr(0, 8), "ERROR - ");
 
-  // Thanks are for the one who has written.
-  EXPECT_EQ(lou.says([](auto&) {
+  // Only the user who has written the message is thanked.
+  EXPECT_EQ(lou.messagesOf([](auto&) {
     parseHandlerPBF->putMsgFromUser(usersessiondata, "Bye!");
     usersessiondata["username"] = "ben";
   }),

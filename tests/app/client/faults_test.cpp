@@ -1,9 +1,9 @@
-// The services fail at any step, and what others have packed is made to harm.
+// Failures of the services at any step, and malicious archives.
 #include <zip.h>
 
 #include "app/aws/s3.h"
 #include "app/ftp.h"
-#include "app/parse/chain.h"
+#include "app/parse/tasks.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -12,13 +12,13 @@ using namespace cloud;
 
 namespace {
 
-// A student who joins again, because fetching the course had failed, hears this first.
-const std::string already = "You have already joined this classroom. Getting your classroom data...";
+// The first message for a student who joins again because the download of the course has failed.
+const std::string alreadyJoined = "You have already joined this classroom. Getting your classroom data...";
 
-// The first request fails, at the next try the second, and so on, until the operation gets through. Each try
-// has to end with one message, and to leave things so that the next one gets further. `prepare` begins each
-// round.
-void getsThrough(
+// Repeats an operation until it succeeds. In the first attempt the first request fails, in the second attempt
+// the second one, and so on. Each attempt has to end with one message, and to allow the next one to get
+// further. `prepare` is called before each kind of fault.
+void retryUntilDone(
     Cloud& cloud, Person& person, const std::string& done, Person::Act act, const Json& in = {},
     const std::function<void()>& prepare = [] {}) {
   const std::pair<std::string, std::string> faults[] = {
@@ -28,8 +28,8 @@ void getsThrough(
     int step = 1;
     for (bool isThrough = false; !isThrough && step < 12; ++step) {
       cloud.fail({{.service = service, .how = how, .first = step, .count = 1}});
-      std::string said = person.ends(act, {service + how, in});
-      for (auto& text : {already + " | ", " | " + already})
+      std::string said = person.resultOf(act, {service + how, in});
+      for (auto& text : {alreadyJoined + " | ", " | " + alreadyJoined})
         if (auto found = said.find(text); found != said.npos) said.erase(found, text.size());
       isThrough = said == done;
       const bool tells = said.find("ERROR") == 0 || said.find("ailed") != said.npos;
@@ -49,7 +49,7 @@ TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
   lena.signIn("sch001.lena");
   noor.signIn("sch001.noor");
   edith.signIn("edith");
-  edith.says([](auto&) {  // a small course, on the web server
+  edith.messagesOf([](auto&) {  // a small course, on the web server
     if (!writeFile(temporary / "x", "<content/>")) return;
     addToZip(temporary / "pack.zip", temporary / "x", "content_org/content_org.xml", [](bool) {
       FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
@@ -58,16 +58,16 @@ TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
     });
   });
 
-  getsThrough(cloud, lena, "created", [](const Json& in) {
+  retryUntilDone(cloud, lena, "created", [](const Json& in) {
     parseHandlerPBF->createClassroom(usersessiondata, in[0], "Owls", "", "course",
                                      textAt(usersessiondata, "userObjectId"),
                                      setting("webAddress") + "/VYP/tallowin/pack-bk.zip");
   });
-  getsThrough(cloud, noor, "joined",
-              [](const Json& in) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, in[0]); });
-  getsThrough(cloud, noor, "classrooms | joined",
-              [](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); });
-  getsThrough(
+  retryUntilDone(cloud, noor, "joined",
+                 [](const Json& in) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, in[0]); });
+  retryUntilDone(cloud, noor, "classrooms | joined",
+                 [](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); });
+  retryUntilDone(
       cloud, noor,
       "Thank you for submitting the activity for printing to Tallowin Jubra N Grow Store. You can check the "
       "order status by clicking on Order Status button in the user information page.",
@@ -82,24 +82,26 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   Cloud cloud;
   Person edith(cloud);
   edith.signIn("edith");
-  getsThrough(cloud, edith, "ReviewModequeryNewUploadedBooksByEditor",
-              [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
-  const std::string id = edith.told()[0]["objectId"],
-                    folder = *getFolderNameFromUrl(textAt(edith.told()[0], "bookXml"), "/");
-  edith.ends([](const Json& folder) { parseHandlerPBF->createZipFile(folder); }, folder);
+  retryUntilDone(cloud, edith, "ReviewModequeryNewUploadedBooksByEditor", [](auto&) {
+    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
+  });
+  const std::string id = edith.lastPayload()[0]["objectId"],
+                    folder = *getFolderNameFromUrl(textAt(edith.lastPayload()[0], "bookXml"), "/");
+  edith.resultOf([](const Json& folder) { parseHandlerPBF->createZipFile(folder); }, folder);
   for (auto ending : {"-bk.zip", "-ic.jpg"})
     edith.write("documents/Review/" + folder + "/" + folder + ending, "x");
 
   auto asItWas = [&] {
-    cloud.desk({"set", "BooksCreated", id, "status=Reviewing", "reviewstatus=EdDld", "bpobjectId:=null"});
+    cloud.adminCommand(
+        {"set", "BooksCreated", id, "status=Reviewing", "reviewstatus=EdDld", "bpobjectId:=null"});
   };
-  getsThrough(
+  retryUntilDone(
       cloud, edith, "ReviewModeassignToReviewerByEditor",
       [](const Json& in) {
         parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[1], "ravi");
       },
       id, asItWas);
-  getsThrough(
+  retryUntilDone(
       cloud, edith, "ReviewModeRejectBookByEditor",
       [](const Json& in) {
         parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[1], "Not yet.");
@@ -111,28 +113,28 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
                                                     {"bookspublishedclass", "BooksPublished"},
                                                     {"objectId", in[1]}});
   };
-  getsThrough(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
-  const std::string store = cloud.desk({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
+  retryUntilDone(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
+  const std::string store = cloud.adminCommand({"list", "BooksPublished", "username=anna"});
+  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // after any number of attempts
 
-  // One more book: first the answer from the store gets lost, then its author sends a newer version between
-  // two tries. It stands there once, with its newest file.
+  // For another book, first the reply of the store is lost, and then its author submits a newer version
+  // between two attempts. The store has one record, with the newest file.
   auto sent = [&](const std::string& name) {
     asItWas();
-    cloud.desk({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});
+    cloud.adminCommand({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});
     for (auto ending : {"-bk.zip", "-ic.jpg"})
       edith.write("documents/Review/" + name + "/" + name + ending, "x");
   };
   sent("x8-Next");
   cloud.fail({{.service = "web", .path = "/create", .how = "cut"}});
-  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 12), "onCreateBook");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 12), "onCreateBook");
   cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 3}});
-  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 15), "Updating status");
   cloud.heal();
   sent("x9-Next");
-  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
   const auto inStore = [&] {
-    return cloud.desk({"list", "BooksPublished", "username=anna", "status=Published"});
+    return cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"});
   };
   const std::string newest = inStore();
   EXPECT_EQ(std::ranges::count(newest, '\n'), 1) << newest;
@@ -141,18 +143,18 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
   sent("x10-Last");
-  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
   EXPECT_EQ(inStore(), newest);  // no book without its files
   cloud.heal();
-  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 
-  sent("x11-Late");  // only the last answer gets lost
+  sent("x11-Late");  // only the last reply is lost
   cloud.fail({{.service = "web", .path = "/update", .how = "cut", .first = 2, .count = 1}});
-  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
-  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 15), "Updating status");
+  EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
-// What counts are errors, not how much there is to do. The list is longer than one answer may be.
+// The limit is for errors, not for the number of books. The list is longer than one reply can be.
 TEST(Faults, AHiccupEndsNoLongSync) {
   Cloud cloud;
   addRecords(cloud,
@@ -163,10 +165,10 @@ TEST(Faults, AHiccupEndsNoLongSync) {
   Person edith(cloud);
   edith.signIn("edith");
   cloud.fail({{.service = "web", .path = "/update", .how = "503", .count = 53}});
-  EXPECT_EQ(edith.ends(
+  EXPECT_EQ(edith.resultOf(
                 [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
             "ReviewModequeryNewUploadedBooksByEditor");
-  EXPECT_EQ(edith.told().size(), 53);
+  EXPECT_EQ(edith.lastPayload().size(), 53);
 }
 
 TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
@@ -174,18 +176,18 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   const std::string web = textAt(cloud.settings(), "webAddress");
   for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip", web + "/:///x1-Bad.zip",
                         web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
-    cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Bad", "status=Uploaded", "createdAt:=1",
-                "bookXml=" + address});
-  const Json good = Json::parse(cloud.desk({"list", "BooksCreated", "title=The Red Balloon"}));
-  cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Full", "status=Uploaded",
-              "bookXml=" + textAt(good, "bookXml"), "description=" + std::string(63'700, 'x')});
+    cloud.adminCommand({"set", "BooksCreated", "new", "username=anna", "title=Bad", "status=Uploaded",
+                        "createdAt:=1", "bookXml=" + address});
+  const Json good = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=The Red Balloon"}));
+  cloud.adminCommand({"set", "BooksCreated", "new", "username=anna", "title=Full", "status=Uploaded",
+                      "bookXml=" + textAt(good, "bookXml"), "description=" + std::string(63'700, 'x')});
   Person edith(cloud);
   edith.signIn("edith");
-  EXPECT_EQ(edith.ends(
+  EXPECT_EQ(edith.resultOf(
                 [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
             "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 6");
-  ASSERT_EQ(edith.told().size(), 1);
-  EXPECT_EQ(edith.told()[0]["title"], "The Red Balloon");
+  ASSERT_EQ(edith.lastPayload().size(), 1);
+  EXPECT_EQ(edith.lastPayload()[0]["title"], "The Red Balloon");
 }
 
 TEST(Faults, AFullDeviceEndsNoSync) {
@@ -195,25 +197,25 @@ TEST(Faults, AFullDeviceEndsNoSync) {
   Person::Act sync = [](auto&) {
     parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
   };
-  EXPECT_EQ(edith.ends(sync), "ReviewModequeryNewUploadedBooksByEditor");
-  const Json book = edith.told()[0];
-  cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded",
-              "bookXml=" + textAt(book, "bookXml")});
-  edith.run([] {  // nothing that arrives finds a place
+  EXPECT_EQ(edith.resultOf(sync), "ReviewModequeryNewUploadedBooksByEditor");
+  const Json book = edith.lastPayload()[0];
+  cloud.adminCommand({"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded",
+                      "bookXml=" + textAt(book, "bookXml")});
+  edith.run([] {  // downloads can't be saved
     removeTree(temporary / "arrivals");
     EXPECT_TRUE(writeFile(temporary / "arrivals", ""));
   });
-  EXPECT_EQ(edith.ends(sync),
+  EXPECT_EQ(edith.resultOf(sync),
             "ReviewModequeryNewUploadedBooksByEditor | Not all books could be saved. Please free some space "
             "on this device and try again.");
-  ASSERT_EQ(edith.told().size(), 1);
-  EXPECT_EQ(edith.told()[0]["title"], book["title"]);
+  ASSERT_EQ(edith.lastPayload().size(), 1);
+  EXPECT_EQ(edith.lastPayload()[0]["title"], book["title"]);
 }
 
 TEST(Faults, ASilentStorageLeavesTheAppAwake) {
   Cloud cloud;
-  cloud.desk({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
-              "bookXml=https://somewhere/x1-Fox.zip"});
+  cloud.adminCommand({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
+                      "bookXml=https://somewhere/x1-Fox.zip"});
   Person ravi(cloud);
   ravi.signIn("ravi");
   cloud.fail({{.service = "storage", .how = "silent"}});
@@ -226,16 +228,16 @@ TEST(Faults, ASilentStorageLeavesTheAppAwake) {
     auto passed = [&] { return std::chrono::steady_clock::now() - begun; };
     while (passed() < 1s)
       if (waitForPosted(100ms)) runPosted();
-    EXPECT_LT(passed(), 7s);  // it waits 8 s for the storage
+    EXPECT_LT(passed(), 7s);  // the storage has a timeout of 8 s
   });
-  ravi.kill();  // it would go on trying
+  ravi.kill();  // it would continue to retry
 }
 
 TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {
   Cloud cloud;
   Person anna(cloud);
-  anna.ends([](auto&) {
-    [](std::string what) -> Chain {
+  anna.resultOf([](auto&) {
+    [](std::string what) -> DetachedTask {
       co_await run("getusers", with("username", what));
       throw std::runtime_error(what);
     }("a mistake");
@@ -260,12 +262,12 @@ TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
   };
   auto session = mia.read("documents/sch001.mia_userdata.cfg");
   for (auto& [members, withLink, isTaken] : cases) {
-    const std::string said = mia.ends(
+    const std::string said = mia.resultOf(
         [](const Json& in) {
           const Path archive = temporary / "made.zip";
           makeFolder(temporary / "x");
           removeFile(archive);
-          zip_t* zip = zip_open(onDisk(archive)->c_str(), ZIP_CREATE, nullptr);
+          zip_t* zip = zip_open(fullPath(archive)->c_str(), ZIP_CREATE, nullptr);
           for (const std::string name : in[0]) {
             auto index = zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "evil", 4, 0), 0);
             if (in[1]) zip_file_set_external_attributes(zip, index, 0, ZIP_OPSYS_UNIX, 0120777u << 16);

@@ -67,8 +67,8 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
   EXPECT_EQ(rows[0]["status"] + rows[0]["grade"] + rows[0]["feedback"], "Teacher Feedback3It's good!");
 }
 
-// The list is what a teacher sees, and the book what the pupil gets. Without stars in the list nothing goes
-// out.
+// The teacher sees the row in her list, the pupil gets the book file. Without a grade in the row nothing is
+// sent.
 TEST_F(Grading, IsTheSameForTeacherAndPupilWhereverItEnds) {
   auto grade = [](std::string stars, std::string words) {
     creator::book.grade = stars;

@@ -1,4 +1,4 @@
-// What the older clients do in another way than the live one, with which they share their files.
+// The differences between the older clients and the live client, which share their files.
 #include <fstream>
 
 #include "engine/paint/surface.h"
@@ -25,7 +25,7 @@ TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
       {"parsehandler_ori", "", 360, 0, false, "jsonPath Hero/skeleton", "Student"},
       {"parsehandler_sat_eve", "Student", "", nullptr, true, "appglobaldata.lastloggedinuser : ", "Teacher"},
       {"", "Student", 360, nullptr, true, "jsonPath Hero/skeleton.json", "Teacher"}};
-  cloud.desk({"set", "_User", "anna", "userrole=Teacher"});
+  cloud.adminCommand({"set", "_User", "anna", "userrole=Teacher"});
   for (auto& row : rows) {
     Person kim(cloud, row.client);
     const Json made = kim.run([](const Json&) -> Json {
@@ -48,41 +48,43 @@ TEST(OlderClients, LetASchoolsAccountsInByWhatTheDeviceRemembers) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt"), tablet(cloud);
   const std::string name = "sch001.mia", password = cloud.password(name);
-  EXPECT_EQ(mia.ends(logIn, {"sch009.mia", password, "Student"}),
+  EXPECT_EQ(mia.resultOf(logIn, {"sch009.mia", password, "Student"}),
             "ERROR - Failed to sign-in. Please check your username and password.");
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Teacher"}), "ERROR - Wrong username/password");
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Teacher"}), "ERROR - Wrong username/password");
   mia.signIn(name);
-  EXPECT_EQ(mia.ends(logOut), "");
+  EXPECT_EQ(mia.resultOf(logOut), "");
   mia.start();
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 
   cloud.fail({{.service = "web", .how = "503"}});
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Teacher"}),
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Teacher"}),
             "ERROR - The role is invalid for this username. Please change the role.");
-  EXPECT_EQ(mia.ends(logIn, {name, "moonlight", "Student"}), "ERROR - Failed to sign-in. Please try again.");
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
+  EXPECT_EQ(mia.resultOf(logIn, {name, "moonlight", "Student"}),
+            "ERROR - Failed to sign-in. Please try again.");
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Student"}), "");
   EXPECT_EQ(mia.session()["isLoggedIn"], true);
   cloud.heal();
-  EXPECT_EQ(mia.ends(askForOrders), "You have not placed any orders to Jubra N Grow Store.");
-  EXPECT_EQ(mia.ends(logOut), "");
+  EXPECT_EQ(mia.resultOf(askForOrders), "You have not placed any orders to Jubra N Grow Store.");
+  EXPECT_EQ(mia.resultOf(logOut), "");
 
-  // A password that was changed elsewhere counts from the first request on.
+  // A password change on another device takes effect with the next request.
   tablet.signIn(name);
-  tablet.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
-              password);
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
-  EXPECT_EQ(mia.ends(askForOrders), "ERROR - Failed to get order status. Please sign in first.");
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "ERROR - Wrong username/password");
-  EXPECT_EQ(mia.ends(logIn, {name, "sunshine", "Student"}), "");
+  tablet.messagesOf(
+      [](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+      password);
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Student"}), "");
+  EXPECT_EQ(mia.resultOf(askForOrders), "ERROR - Failed to get order status. Please sign in first.");
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Student"}), "ERROR - Wrong username/password");
+  EXPECT_EQ(mia.resultOf(logIn, {name, "sunshine", "Student"}), "");
 }
 
-// One that has never had a token is in by its record alone, until the services know it, too.
+// An account without a token is signed in by its record, and gets a session as soon as the services answer.
 TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt");
   const std::string name = "sch001.mia", password = cloud.password(name);
   mia.signIn(name);
-  mia.ends(logOut);
+  mia.resultOf(logOut);
   mia.run([](const Json&) -> Json {
     Json session = parseHandlerPBF->init("sch001.mia");
     session["keptToken"] = "";
@@ -91,16 +93,16 @@ TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
     return nullptr;
   });
   cloud.fail({{.service = "web", .how = "refused"}});
-  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
+  EXPECT_EQ(mia.resultOf(logIn, {name, password, "Student"}), "");
   mia.pass(20s);
   auto order = [](const Json&) {
     EXPECT_TRUE(writeFile(documents / "Fox_print.zip", "the pages"));
     parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip", documents / "Fox_print.zip");
   };
-  EXPECT_EQ(mia.ends(order).substr(0, 5), "ERROR");
+  EXPECT_EQ(mia.resultOf(order).substr(0, 5), "ERROR");
   cloud.heal();
   mia.settle(10s);
-  EXPECT_EQ(mia.ends(order).substr(0, 9), "Thank you");
+  EXPECT_EQ(mia.resultOf(order).substr(0, 9), "Thank you");
 }
 
 TEST(OlderClients, RefuseWithoutAWord) {
@@ -128,25 +130,25 @@ TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
     downloadFileNext("anna");
     stopProgressDialog("Hello");
   };
-  EXPECT_EQ(anna.ends(ask), "Hello");
+  EXPECT_EQ(anna.resultOf(ask), "Hello");
   EXPECT_FALSE(anna.printed("onGetPublishedBooksQuery"));
   anna.run([] { EXPECT_TRUE(load("parse.parsehandler_quillon")); });
   anna.run([] { startProgressDialog("Please wait"); });
-  EXPECT_EQ(anna.says(ask), "");
+  EXPECT_EQ(anna.messagesOf(ask), "");
   EXPECT_TRUE(anna.printed("stopProgressDialog: action = Hello"));
   EXPECT_TRUE(anna.printed("Done....") || anna.printed("onGetPublishedBooksQuery"));
 }
 
-// Over a shade and with a way out, or bare from the all-in-one client.
+// The live client adds a shade and a close button, the all-in-one client only shows the picture.
 TEST(OlderClients, ShowWhatTheServicesPromote) {
   Cloud cloud;
   std::ofstream(cloud.folder() + "/web/large.png")
       << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});
-  for (auto& line : split(cloud.desk({"list", "Globals"}), "\n"))
+  for (auto& line : split(cloud.adminCommand({"list", "Globals"}), "\n"))
     if (!line.empty())
-      cloud.desk({"set", "Globals", textAt(Json::parse(line), "objectId"),
-                  "promoUrl=" + textAt(cloud.settings(), "webAddress") + "/large.png",
-                  "clickUrl=https://a.example"});
+      cloud.adminCommand({"set", "Globals", textAt(Json::parse(line), "objectId"),
+                          "promoUrl=" + textAt(cloud.settings(), "webAddress") + "/large.png",
+                          "clickUrl=https://a.example"});
   Person anna(cloud);
   auto ask = [](const Json& isOld) {
     const std::string app = "com.tallowin.MintChildrenBook", store = "Win32";
@@ -155,12 +157,12 @@ TEST(OlderClients, ShowWhatTheServicesPromote) {
     else
       parseHandlerPBF->queryGlobals(app, store);
   };
-  anna.says(ask, false);
+  anna.messagesOf(ask, false);
   anna.touch("glbpromoimg.png");
   EXPECT_EQ(anna.opened(), Texts{"https://a.example"});
   anna.touch("creator/close.png");
   EXPECT_FALSE(anna.shows("glbpromoimg.png"));
-  anna.says(ask, true);
+  anna.messagesOf(ask, true);
   EXPECT_TRUE(anna.shows("glbpromoimg.png"));
   EXPECT_FALSE(anna.shows("creator/close.png"));
 }

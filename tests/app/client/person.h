@@ -1,5 +1,5 @@
-// One of the people around a classroom or the store, with the app on a device of their own. What the client
-// ends with is heard here in place of the screens that ask it.
+// A user with the app on a device of their own. The results of the client are recorded here, instead of being
+// handled by the screens.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -16,7 +16,7 @@
 
 namespace app {
 
-// Adds to the service's records what this gives of "class, fields".
+// Adds records to the service. `select` returns their "class, fields".
 inline void addRecords(const Cloud& cloud, const std::string& select) {
   setFolders({.documents = cloud.folder()});
   Database service = openDatabase(documents / "cloud.db");
@@ -27,9 +27,9 @@ inline void addRecords(const Cloud& cloud, const std::string& select) {
 
 class Person : public App {
  public:
-  using Act = void (*)(const Json& in);  // runs inside of the app, so it captures nothing
+  using Act = void (*)(const Json& in);  // runs in the app's process, so it can't capture anything
 
-  // `client`: the module of an older one, in place of the live client.
+  // `client`: the module of an older client, which replaces the live one.
   explicit Person(const Cloud& cloud, const std::string& client = "", const Json& settings = {})
       : App({.cloud = &cloud, .settings = settings}), client_(client), cloud_(cloud) {
     App::run(listen);
@@ -42,9 +42,9 @@ class Person : public App {
     run(use, client_);
   }
 
-  // Does something, and gives all that it ended with: results for the screens, and messages.
-  std::string says(Act act, const Json& in = {}) {
-    pass(8s);  // older messages have gone
+  // Runs `act`, and returns all results for the screens and all messages.
+  std::string messagesOf(Act act, const Json& in = {}) {
+    pass(8s);  // older messages disappear
     run(
         [](const Json& in) -> Json {
           heard.clear();
@@ -61,21 +61,21 @@ class Person : public App {
     return all.substr(0, std::max<std::size_t>(all.size(), 3) - 3);
   }
 
-  // The same behind the busy dialog, which has to be closed in the end.
-  std::string ends(Act act, const Json& in = {}) {
+  // The same with the busy dialog open, which has to be closed at the end.
+  std::string resultOf(Act act, const Json& in = {}) {
     App::run([] { startProgressDialog("Please wait"); });
-    std::string said = says(act, in);
+    std::string said = messagesOf(act, in);
     EXPECT_FALSE(running() && run([](const Json&) { return Json(progressDialogShown()); }) == true) << said;
     return said;
   }
 
-  Json told() {  // with the last result for a screen
+  Json lastPayload() {  // of the last result for a screen
     return run([](const Json&) -> Json { return payload; });
   }
 
   void signIn(const std::string& name, const std::string& role = "Student") {
-    ends([](const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], in[2], gAppGlobalData); },
-         {"global." + name, cloud_.password(name), role});
+    resultOf([](const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], in[2], gAppGlobalData); },
+             {"global." + name, cloud_.password(name), role});
     EXPECT_EQ(session()["username"], name);
     EXPECT_EQ(session()["isLoggedIn"], true) << name;
   }

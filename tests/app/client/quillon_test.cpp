@@ -1,4 +1,4 @@
-// The all-in-one client, by what it tells the log.
+// The all-in-one client, tested by its log.
 #include <regex>
 
 #include "tests/app/client/person.h"
@@ -17,10 +17,10 @@ class Tablet : public Person {
     });
   }
 
-  // What the log says of it, with "|" between the lines, "ID" for every objectId and "HOST" for the service.
-  std::string says(Act act, const Json& in = {}) {
+  // Returns the lines in the log, joined by "|", with "ID" for every objectId and "HOST" for the service.
+  std::string messagesOf(Act act, const Json& in = {}) {
     const std::size_t before = printed().size();
-    Person::says(act, in);
+    Person::messagesOf(act, in);
     std::string all;
     const Texts lines = printed();
     for (std::size_t i = before; i < lines.size(); ++i) all += (i > before ? "|" : "") + lines[i];
@@ -29,7 +29,7 @@ class Tablet : public Person {
     return std::regex_replace(all, std::regex("([ /\t])(\\w{20}|\\w{16})(?!\\w)"), "$1ID");
   }
   std::string signIn(const std::string& username, const std::string& password, const std::string& role) {
-    return says(
+    return messagesOf(
         [](const Json& in) {
           Json record = *client().loadAppGlobalData();
           client().loginUser(in[0], in[1], in[2], record);
@@ -60,7 +60,7 @@ TEST(AllInOne, KeepsOneReadableRecordOfWhoeverSignedInLast) {
   EXPECT_EQ(tablet.kept("userdata")["username"], "anna");
   EXPECT_EQ(tablet.kept("appglobal.cfg")["lastloggedinuser"], "anna");
 
-  // The record of one lets no other in, and a school's account only while it is signed in.
+  // The record signs in no other user, and a school account only while it is signed in.
   const std::string mia = "sch001.mia", password = cloud.password(mia);
   EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + asks + wrong);
   EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + asks + in);
@@ -69,25 +69,26 @@ TEST(AllInOne, KeepsOneReadableRecordOfWhoeverSignedInLast) {
       tablet.signIn(mia, password, "Teacher"),
       "login user sch001.mia|stopProgressDialog: action = ERROR - The role is invalid for this username. "
       "Please change the role.");
-  EXPECT_EQ(tablet.says([](const Json& session) { client().logoutUser(session); }, tablet.kept("userdata")),
-            "stopProgressDialog: action = LogoutSuccess");
+  EXPECT_EQ(
+      tablet.messagesOf([](const Json& session) { client().logoutUser(session); }, tablet.kept("userdata")),
+      "stopProgressDialog: action = LogoutSuccess");
   EXPECT_EQ(tablet.kept("userdata")["sessionToken"], "");
   EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + asks + in);
 
   auto signUp = [](const Json& name) {
     client().createUser(name, "moonlight", "kim@example.org", "Kim Lund", "7-9");
   };
-  EXPECT_EQ(tablet.says(signUp, "kim!"), "ERROR: Username should only contain alphabets or numbers");
-  EXPECT_EQ(tablet.says(signUp, "kimkimkimkimkimki"),
+  EXPECT_EQ(tablet.messagesOf(signUp, "kim!"), "ERROR: Username should only contain alphabets or numbers");
+  EXPECT_EQ(tablet.messagesOf(signUp, "kimkimkimkimkimki"),
             "ERROR: Username should be less than \t16\t characters.");
   EXPECT_EQ(
-      tablet.says(signUp, "kim"),
+      tablet.messagesOf(signUp, "kim"),
       "Let us first find if the username or email id already matches an existing record|Trying to create "
       "a new user with username = kim|User created successfully - user objectId = ID");
   EXPECT_EQ(tablet.kept("userdata")["fullname"], "Kim Lund");
   EXPECT_FALSE(tablet.kept("userdata").contains("suffix"));  // mia's
 
-  // In the offline edition the live client's record has the name of this one's.
+  // In the offline edition, the record of the live client has the same file name.
   tablet.write("documents/appglobal.cfg", "enciphered");
   EXPECT_NE(tablet.signIn("anna").find(in), std::string::npos);
   EXPECT_EQ(tablet.read("documents/appglobal.cfg"), "enciphered");
@@ -102,11 +103,12 @@ TEST(AllInOne, LosesAndKeepsASessionWhenItShould) {
   EXPECT_EQ(school.signIn("global.anna", "wrong", "Student").find(in), std::string::npos);
   EXPECT_EQ(school.kept("userdata")["username"], mia);
 
-  // A password that was changed elsewhere counts from the first request on.
+  // A password change on another device takes effect with the next request.
   tablet.signIn(mia);
-  tablet.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
-              password);
-  school.says([](auto&) { client().getBookStatus("anna", "The Sun"); });
+  tablet.messagesOf(
+      [](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+      password);
+  school.messagesOf([](auto&) { client().getBookStatus("anna", "The Sun"); });
   EXPECT_EQ(school.kept("userdata")["isLoggedIn"], false);
   EXPECT_EQ(school.signIn(mia, password, "Student"), "login user sch001.mia" + asks + wrong);
 }
@@ -116,7 +118,7 @@ TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
   Person tablet(cloud), other(cloud);
   tablet.signIn("anna");
   const std::string mia = "sch001.mia", password = cloud.password(mia);
-  tablet.says(
+  tablet.messagesOf(
       [](const Json& password) {
         EXPECT_TRUE(load("parse.parsehandler_quillon"));
         client().init();
@@ -125,9 +127,10 @@ TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
       },
       password);
   other.signIn(mia);
-  other.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
-             password);
-  tablet.says([](auto&) { client().getBookStatus("anna", "The Sun"); });
+  other.messagesOf(
+      [](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+      password);
+  tablet.messagesOf([](auto&) { client().getBookStatus("anna", "The Sun"); });
   EXPECT_EQ(tablet.alerts(), Texts{});
   EXPECT_EQ(tablet.session()["isLoggedIn"], true);
   EXPECT_EQ(tablet.session()["sessionToken"], tablet.run([] { return backend::sessionToken(); }));
@@ -137,11 +140,11 @@ TEST(AllInOne, TellsTheLogWhatItFinds) {
   Cloud cloud;
   Tablet anna(cloud);
   anna.signIn("anna");
-  const std::string moon = Json::parse(
-      cloud.desk({"set", "BooksTodPublished", "new", "title=The Moon", "username=anna", "status=Published",
-                  "language=xx", "category=Others", "index:=7", "bookVersion:=2",
-                  "bookUrl=https://a.example/moon.zip", "bookIcon=https://a.example/moon.jpg"}))["objectId"];
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "bpobjectId=" + moon});
+  const std::string moon = Json::parse(cloud.adminCommand(
+      {"set", "BooksTodPublished", "new", "title=The Moon", "username=anna", "status=Published",
+       "language=xx", "category=Others", "index:=7", "bookVersion:=2", "bookUrl=https://a.example/moon.zip",
+       "bookIcon=https://a.example/moon.jpg"}))["objectId"];
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "bpobjectId=" + moon});
   anna.write("documents/Fox.zip", "a fox");
   const std::string sent =
       "Trying to upload book filename = Fox.zip|Book File uploaded successfully - name = ID-Fox.zip url = "
@@ -204,25 +207,27 @@ TEST(AllInOne, TellsTheLogWhatItFinds) {
        "books for this language = 0|Total books across all languages = 4"},
   };
   for (auto& [act, lines] : transcript)
-    EXPECT_EQ(std::regex_replace(anna.says(act, moon), std::regex("createdAt = \\d+"), "createdAt = NOW"),
-              lines);
-  EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}))["bookVersion"], 4);
-  EXPECT_NE(anna.says([](auto&) { client().queryBooksStatsSinceLast("anna"); })
+    EXPECT_EQ(
+        std::regex_replace(anna.messagesOf(act, moon), std::regex("createdAt = \\d+"), "createdAt = NOW"),
+        lines);
+  EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}))["bookVersion"], 4);
+  EXPECT_NE(anna.messagesOf([](auto&) { client().queryBooksStatsSinceLast("anna"); })
                 .find("title = The Red Balloon comments =  bpobjectId = ID downloadCount = 0 ratingVal = 3 "
                       "numUsersRated = 1|"),
             std::string::npos);
-  EXPECT_NE(anna.says([](auto&) { client().queryBooksLanguageDB(); }).find("||All All "), std::string::npos);
+  EXPECT_NE(anna.messagesOf([](auto&) { client().queryBooksLanguageDB(); }).find("||All All "),
+            std::string::npos);
 }
 
 TEST(AllInOne, FetchesAnAuthorsBooksOnceAsTheyAre) {
   Cloud cloud;
   Tablet anna(cloud);
   anna.signIn("anna");
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Published"});
-  cloud.desk({"set", "ComicsCreated", "new", "status=Published", "username=anna", "title=Zip",
-              "bookXml=https://a.example/zip/comic"});
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Published"});
+  cloud.adminCommand({"set", "ComicsCreated", "new", "status=Published", "username=anna", "title=Zip",
+                      "bookXml=https://a.example/zip/comic"});
   auto pull = [](auto&) { client().queryandDownloadPublishedBooks("anna"); };
-  const std::string all = anna.says([](auto&) { downloadFileNext("anna"); });
+  const std::string all = anna.messagesOf([](auto&) { downloadFileNext("anna"); });
   EXPECT_NE(all.find("downloadFileNext - The download location bookIdx = 1 looks like: "
                      "submitted-The_Red_Balloon.zip|onFileDownload - File for bookIdx = 1 downloaded "
                      "successfully|onGetPublishedBooksQuery successful. Number of rows in the response = 1"),
@@ -231,7 +236,7 @@ TEST(AllInOne, FetchesAnAuthorsBooksOnceAsTheyAre) {
   EXPECT_TRUE(all.ends_with("|Done....")) << all;
   EXPECT_TRUE(anna.has("caches/submitted-The_Red_Balloon.zip"));
   EXPECT_FALSE(anna.has("caches/comic"));
-  EXPECT_EQ(anna.says(pull), "Done....");
+  EXPECT_EQ(anna.messagesOf(pull), "Done....");
 }
 
 TEST(AllInOne, TakesABookThroughTheReview) {
@@ -250,10 +255,10 @@ TEST(AllInOne, TakesABookThroughTheReview) {
                                                      {"newtitle", "The Red Balloon"}});
   };
   const Json editor{{"username", "edith"}, {"reviewrole", "Editor"}};
-  EXPECT_EQ(edith.says(sync, {{"username", "edith"}}),
+  EXPECT_EQ(edith.messagesOf(sync, {{"username", "edith"}}),
             "ReviewModequerySyncByEditor: This function can only be called for a user with editor role");
   EXPECT_EQ(
-      edith.says(sync, editor),
+      edith.messagesOf(sync, editor),
       "ReviewModeonSyncQuery: -  Zero books where I am the editor.  I can go on holiday now "
       ":-)|ReviewModeonGetUploadedBooksQuery: 1 number of new uploaded books found.|---||title = The Red "
       "Balloon reviewstatus = EdDld download status = Initialized|Now download each book that is required to "
@@ -267,21 +272,21 @@ TEST(AllInOne, TakesABookThroughTheReview) {
           "The_Red_Balloon");
 
   for (auto ending : {"-bk.zip", "-ic.jpg"}) edith.write("documents/" + folder + ending, "the pages");
-  const std::string done = edith.says(approve, editor);
+  const std::string done = edith.messagesOf(approve, editor);
   EXPECT_NE(done.find("|Book zip file uploaded to /VYP/anna/" + folder + "-bk.zip|"), std::string::npos)
       << done;
   EXPECT_TRUE(done.ends_with("|status update booksCreatedClassName class successful |Done")) << done;
 
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Reviewing", "reviewstatus=EdDld"});
-  EXPECT_EQ(edith.says(assign, editor),  // it has packed the book by itself
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Reviewing", "reviewstatus=EdDld"});
+  EXPECT_EQ(edith.messagesOf(assign, editor),  // it has packed the book by itself
             "Zip creation done ...|Now uploading book with objectId = The_Red_Balloon to AWS "
             "S3.|ReviewModeassignToReviewerByEditor: Successfully uploaded book with objectId = "
             "The_Red_Balloon to the AWS S3.|ReviewModeassignToReviewerByEditor: Successfully assigned book "
             "with objectId = The_Red_Balloon to the reviewer");
 
-  cloud.desk(
+  cloud.adminCommand(
       {"set", "BooksCreated", "The_Red_Balloon", "reviewstatus=RevwrDone", "revwrbookstatus=Approved"});
-  edith.says(sync, editor);
+  edith.messagesOf(sync, editor);
   const Json back = edith.run([](const Json&) -> Json { return client().booksArray(); })[0];
   EXPECT_EQ(back["revwrbookstatus"], "Approved");
   EXPECT_EQ(back["revwrbookcomments"], "Reviewer has not provided the book comments");

@@ -1,4 +1,4 @@
-// Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
+// A submitted book on its way to the store, with edith as its editor and ravi as its reviewer.
 #include "app/course/grading.h"
 #include "tests/app/client/reviews.h"
 
@@ -13,59 +13,60 @@ class ReviewWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, ReviewWith, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
+  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of its own
   Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 
   edith.signIn("edith");
-  EXPECT_EQ(edith.ends(sync), synced);
-  const Json book = edith.told()[0];
-  EXPECT_EQ(edith.told().size(), 1);
+  EXPECT_EQ(edith.resultOf(sync), synced);
+  const Json book = edith.lastPayload()[0];
+  EXPECT_EQ(edith.lastPayload().size(), 1);
   EXPECT_EQ(book["reviewstatus"], "EdDld");
   const Json id = book["objectId"];
   const std::string folder = *getFolderNameFromUrl(textAt(book, "bookXml"), "/"),
                     project = "documents/Review/" + folder + "/";
   for (auto file : {"arr.xml", "frame.xml", "p1.jpg"}) EXPECT_TRUE(edith.has(project + file));
   EXPECT_NE(edith.read(project + folder + ".xml").find("The Red Balloon"), std::string::npos);
-  EXPECT_EQ(edith.ends(sync), synced);
-  EXPECT_EQ(edith.told()[0]["status"], "EdDld");  // and not fetched again
+  EXPECT_EQ(edith.resultOf(sync), synced);
+  EXPECT_EQ(edith.lastPayload()[0]["status"], "EdDld");  // not downloaded again
 
   EXPECT_EQ(
-      edith.ends([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
+      edith.resultOf([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
       "GetReviewersSuccess");
-  EXPECT_EQ(edith.told().size(), 1);  // ravi; the list of bo, who does both, is an editor's
-  EXPECT_EQ(edith.ends(assign, {id, "ravi"}),
+  EXPECT_EQ(edith.lastPayload().size(), 1);  // ravi; bo, who has both roles, gets the list of an editor
+  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}),
             "Failed to uploadFile to S3. Error - ERROR - File is not present");
-  EXPECT_EQ(edith.ends(pack, folder), "Project saved succesfully.");
-  auto loseOne = [&] { cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}}); };
-  loseOne();
-  EXPECT_EQ(edith.ends(assign, {id, "ravi"}), "Failed to updateObject. Error - The request timed out.");
+  EXPECT_EQ(edith.resultOf(pack, folder), "Project saved succesfully.");
+  auto loseReply = [&] { cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}}); };
+  loseReply();
+  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "Failed to updateObject. Error - The request timed out.");
 
   ravi.signIn("ravi");
-  EXPECT_EQ(ravi.ends(sync), synced);
-  EXPECT_EQ(ravi.told()[0]["reviewstatus"], "RevwrDld");
-  EXPECT_EQ(edith.ends(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // he has it already
-  EXPECT_EQ(edith.ends(assign, {id, "bo"}),
+  EXPECT_EQ(ravi.resultOf(sync), synced);
+  EXPECT_EQ(ravi.lastPayload()[0]["reviewstatus"], "RevwrDld");
+  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // he has it already
+  EXPECT_EQ(edith.resultOf(assign, {id, "bo"}),
             "Failed  to assign book with objectId = " + id.get<std::string>() +
                 " to the reviewer because its current reviewstatus is incorrect. "
                 "ReviewStatus = RevwrDld");
   EXPECT_EQ(ravi.read(project + "p1.jpg"), edith.read(project + "p1.jpg"));
   ravi.write(project + "arr.xml", "<arr>better</arr>");
-  EXPECT_EQ(ravi.ends(pack, folder), "Project saved succesfully.");
+  EXPECT_EQ(ravi.resultOf(pack, folder), "Project saved succesfully.");
   if (!*GetParam()) {
-    EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
+    EXPECT_EQ(ravi.resultOf(judge, {id, ""}), "Please write a comment for the author first.");
   }
-  loseOne();
-  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}),
+  loseReply();
+  EXPECT_EQ(ravi.resultOf(judge, {id, "I like the wind."}),
             "Failed to approve/reject the book please try again.");
 
-  EXPECT_EQ(edith.ends(sync), synced);
-  EXPECT_EQ(edith.told()[0]["reviewstatus"], "EdProc");
-  EXPECT_EQ(edith.told()[0]["revwrbookcomments"], "I like the wind.");
+  EXPECT_EQ(edith.resultOf(sync), synced);
+  EXPECT_EQ(edith.lastPayload()[0]["reviewstatus"], "EdProc");
+  EXPECT_EQ(edith.lastPayload()[0]["revwrbookcomments"], "I like the wind.");
   EXPECT_EQ(edith.read(project + "arr.xml"), "<arr>better</arr>");
-  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");  // the editor has it already
+  EXPECT_EQ(ravi.resultOf(judge, {id, "I like the wind."}),
+            "reviewDoneByReviewer");  // the editor has it already
   edith.write(project + folder + "-bk.zip", "the pages");
   edith.write(project + folder + "-ic.jpg", "the icon");
-  EXPECT_EQ(edith.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.resultOf(approve, {id, ""}), "ReviewModeApproveBookByEditor");
 
   anna.signIn("anna");
   Json store = anna.run([](const Json&) -> Json {
@@ -78,14 +79,14 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   });
   ASSERT_EQ(store.size(), 1);
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
-  EXPECT_GT(store[0]["index"], 1);  // behind those that were there before
+  EXPECT_GT(store[0]["index"], 1);  // after the existing books
   EXPECT_EQ(store[0]["bookVersion"], 1);
-  EXPECT_EQ(store[0]["bookType"], "Toddler");  // so that it moves and speaks
-  auto shown = [](const Json& url) -> Json { return httpNow({.url = url}).body; };
+  EXPECT_EQ(store[0]["bookType"], "Toddler");  // so that it has animations and sound
+  auto shown = [](const Json& url) -> Json { return httpBlocking({.url = url}).body; };
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  edith.says([](auto&) {  // has no book file
+  edith.messagesOf([](auto&) {  // without a book file
     if (!writeFile(temporary / "x", "<arr/>")) return;
     addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [](bool) {
       backend::upload("Plain.zip", temporary / "x.zip", [](auto& reply) {
@@ -94,36 +95,38 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
     });
   });
   const std::string plain = edith.read("documents/plain");
-  cloud.desk({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
-  anna.says([](auto&) { downloadFileNext("anna"); });
+  cloud.adminCommand({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
+  anna.messagesOf([](auto&) { downloadFileNext("anna"); });
   EXPECT_EQ(anna.read("documents/Project/anna/Plain/arr.xml"), "<arr/>");
   EXPECT_NE(anna.read("documents/Project/anna/The_Red_Balloon/The_Red_Balloon.xml").find("Anna Silva"),
             std::string::npos);
   EXPECT_TRUE(anna.has("documents/Project/anna/The_Red_Balloon/p1.jpg"));
 
-  // Sent in once more: what is in the store stays.
+  // The book is submitted again. The version in the store stays.
   const std::string object = id;
-  cloud.desk({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
-  EXPECT_EQ(edith.ends(sync), synced);
-  EXPECT_EQ(edith.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
-  EXPECT_NE(cloud.desk({"show", "BooksCreated", object}).find("Hence ignoring this update"),
+  cloud.adminCommand({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
+  EXPECT_EQ(edith.resultOf(sync), synced);
+  EXPECT_EQ(edith.resultOf(approve, {id, ""}), "ReviewModeApproveBookByEditor");
+  EXPECT_NE(cloud.adminCommand({"show", "BooksCreated", object}).find("Hence ignoring this update"),
             std::string::npos);
-  EXPECT_EQ(edith.ends(approve, {id, ""}).substr(0, 42),
+  EXPECT_EQ(edith.resultOf(approve, {id, ""}).substr(0, 42),
             "Failed  to approve book with objectId = " + object.substr(0, 2));
-  cloud.desk({"set", "BooksCreated", object, "status=Reviewing", "reviewstatus=EdDld", "bookVersion:=1"});
-  EXPECT_EQ(edith.ends(approve, {id, ""}),
+  cloud.adminCommand(
+      {"set", "BooksCreated", object, "status=Reviewing", "reviewstatus=EdDld", "bookVersion:=1"});
+  EXPECT_EQ(edith.resultOf(approve, {id, ""}),
             "This book already exists with same version number from same author - so ignoring it.");
 
-  // Authors call themselves what they like.
-  cloud.desk({"set", "_User", "new", "username=kim #1", "email=kim@example.org", "password=moonlight"});
-  cloud.desk({"set", "BooksCreated", object, "username=kim #1", "status=Reviewing", "reviewstatus=EdDld",
-              "bpobjectId:=null"});
+  // An author's name may have special characters.
+  cloud.adminCommand(
+      {"set", "_User", "new", "username=kim #1", "email=kim@example.org", "password=moonlight"});
+  cloud.adminCommand({"set", "BooksCreated", object, "username=kim #1", "status=Reviewing",
+                      "reviewstatus=EdDld", "bpobjectId:=null"});
   Person bo(cloud);
   bo.signIn("bo");
   bo.write(project + "arr.xml", "<arr/>");
   for (auto ending : {"-bk.zip", "-ic.jpg"}) bo.write(project + folder + ending, "the pages");
-  EXPECT_EQ(bo.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
-  const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=kim #1"}));
+  EXPECT_EQ(bo.resultOf(approve, {id, ""}), "ReviewModeApproveBookByEditor");
+  const Json published = Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=kim #1"}));
   EXPECT_EQ(anna.run(shown, published["bookUrl"]), "the pages");
 }
 

@@ -1,4 +1,4 @@
-// What editors and reviewers do with the client, for `Person::ends`.
+// The operations of editors and reviewers, for `Person::resultOf`.
 #pragma once
 
 #include "app/creator/reviewer_creator.h"
@@ -32,7 +32,7 @@ inline void approve(const Json& in) {
                                                                    {"isFree", true}});
 }
 
-// A tablet of an editor or a reviewer. A book is a record of its list.
+// A tablet of an editor or a reviewer. `book` is a record of its list.
 class ReviewTablet : public Person {
  public:
   ReviewTablet(const Cloud& cloud, const std::string& name) : Person(cloud), name(name) { signIn(name); }
@@ -40,7 +40,7 @@ class ReviewTablet : public Person {
   std::string pagesOf(const Json& book) const {
     return read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
   }
-  // Writes something on the first page, and saves it as the workspaces do.
+  // Adds a text to the first page, and saves the book like the workspaces.
   bool correct(const Json& book, const std::string& words) {
     return run(
         [](std::string folder, std::string words) {
@@ -54,7 +54,7 @@ class ReviewTablet : public Person {
         },
         ReviewedBook(book).folder, words);
   }
-  // What is written to the book's author, as its form shows it.
+  // Writes the letter to the book's author, like the form of the book.
   void writeLetter(const Json& book, const std::string& words) {
     run(
         [](std::string folder, std::string words) {
@@ -73,10 +73,10 @@ class ReviewTablet : public Person {
   }
   // Packs the book first, as the screen does.
   std::string handsOn(Act act, const Json& book, const std::string& words) {
-    const std::string said = ends(pack, ReviewedBook(book).folder);
-    return said == "Project saved succesfully." ? ends(act, {book["objectId"], words}) : said;
+    const std::string said = resultOf(pack, ReviewedBook(book).folder);
+    return said == "Project saved succesfully." ? resultOf(act, {book["objectId"], words}) : said;
   }
-  void exportBook(const Json& book) {  // as a program on the editor's desk does
+  void exportBook(const Json& book) {  // like the exporter on the editor's computer
     const std::string folder = ReviewedBook(book).folder;
     for (auto ending : {"-bk.zip", "-ic.jpg"})
       write("documents/Review/" + folder + "/" + folder + ending, "made");

@@ -1,4 +1,4 @@
-// A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
+// A class of the school sch001 and its activity. lena is the teacher; mia, tim and zoe are students.
 #include <future>
 
 #include "app/aws/s3.h"
@@ -9,11 +9,11 @@
 namespace app {
 namespace {
 
-// ---- What the classroom screens ask for ----
+// ---- The calls of the classroom screens ----
 
 Json classroomOf(Person& teacher, const std::string& code) {
-  teacher.ends([](auto&) { parseHandlerPBF->getAvailableCourses(); });
-  const Json course = teacher.told()[0];
+  teacher.resultOf([](auto&) { parseHandlerPBF->getAvailableCourses(); });
+  const Json course = teacher.lastPayload()[0];
   return {code, course["objectId"], course["content_org_url"]};
 }
 
@@ -23,7 +23,7 @@ void create(const Json& in) {
 }
 void join(const Json& code) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); }
 
-// Packs a project flat, and hands it in as a student, or back as the teacher.
+// Packs a project without folders. `handIn` uploads it as a student, `handBack` as the teacher.
 Path pack(const std::string& project, const std::string& name) {
   const Path archive = documents / (name + ".zip");
   for (auto& file : listFolder(documents / project)) {
@@ -85,71 +85,71 @@ class SchoolWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, SchoolWith, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
+  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of its own
   Person lena(cloud, GetParam()), mia(cloud, GetParam()), tim(cloud, GetParam()), zoe(cloud, GetParam());
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 
   lena.signIn("sch001.lena", "Teacher");
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "ERROR - Please give a different classcode.");
   EXPECT_TRUE(lena.has("documents/sch001.lena_owls/content_org.xml"));
   EXPECT_TRUE(lena.has("documents/sch001.png"));
 
-  EXPECT_EQ(zoe.ends([](auto&) {
+  EXPECT_EQ(zoe.resultOf([](auto&) {
     parseHandlerPBF->createUser("sch001.zoe", "moonlight", "zoe@example.org", "Zoe Adler", "Student", "7-9",
                                 "", gAppGlobalData);
   }),
             (*GetParam() ? "" : "User creation and sign-in successful. "s) +
-                "Your school has to confirm first that you are a pupil.");
-  EXPECT_EQ(zoe.ends(join, "owls"),
-            "ERROR - Failed to join the classroom. Your school has to confirm first that you are a pupil.");
-  cloud.desk({"set", "Students1", "sch001.zoe", "confirmed:=true"});
+                "Your school first has to confirm that you are a pupil.");
+  EXPECT_EQ(zoe.resultOf(join, "owls"),
+            "ERROR - Failed to join the classroom. Your school first has to confirm that you are a pupil.");
+  cloud.adminCommand({"set", "Students1", "sch001.zoe", "confirmed:=true"});
   tim.signIn("sch001.tim");
   mia.signIn("sch001.mia");
-  EXPECT_EQ(mia.ends(join, "eagles"),
+  EXPECT_EQ(mia.resultOf(join, "eagles"),
             "ERROR - The classroom for this classcode does not exist. Please check the classcode");
-  for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->ends(join, "owls"), "joined");
-  EXPECT_EQ(mia.told(), "The Owls");
+  for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->resultOf(join, "owls"), "joined");
+  EXPECT_EQ(mia.lastPayload(), "The Owls");
 
-  // A printed copy is no submission.
-  EXPECT_EQ(tim.ends(handIn, "sch001.tim_print").substr(0, 52),
+  // An order of a printed copy is no submission.
+  EXPECT_EQ(tim.resultOf(handIn, "sch001.tim_print").substr(0, 52),
             "Thank you for submitting the activity for printing t");
-  tim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
+  tim.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
   EXPECT_TRUE(tim.shows("My_Animal") && tim.shows("NewRequest"));
-  const Json order = Json::parse(cloud.desk({"list", "Sales"}));
-  zoe.ends(handIn, "sch001.zoe_print");  // an order of its own
+  const Json order = Json::parse(cloud.adminCommand({"list", "Sales"}));
+  zoe.resultOf(handIn, "sch001.zoe_print");  // a separate order
   const std::string printer = cloud.folder() + "/printer";
-  EXPECT_EQ(cloud.desk({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
-  EXPECT_NE(cloud.desk({"list", "Sales"}).find("InProgress"), std::string::npos);
+  EXPECT_EQ(cloud.adminCommand({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
+  EXPECT_NE(cloud.adminCommand({"list", "Sales"}).find("InProgress"), std::string::npos);
 
-  // What she has made stays when the course comes once more.
+  // Her work is kept when the course is downloaded again.
   const std::string own = "sch001.mia_owls/My_Animal";
   edit(mia, own + "/My_Animal.xml", "textstr=\"My animal\"", "textstr=\"My Snail\"");
   mia.write("documents/" + own + "/photo.JPG", "a snail");
-  EXPECT_EQ(mia.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+  EXPECT_EQ(mia.resultOf([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "classrooms | joined");
 
   EXPECT_EQ(
-      mia.ends(handIn, "sch001.mia"),
+      mia.resultOf(handIn, "sch001.mia"),
       "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
   EXPECT_EQ(rowOf(mia, "sch001.mia"), "Submitted, NA, NA");
   EXPECT_FALSE(mia.has("documents/sch001.mia.zip"));
-  EXPECT_EQ(mia.ends(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
-  cloud.fail({{.service = "storage", .how = "503"}});  // nobody knows what she has sent
-  EXPECT_EQ(mia.ends(askForFeedback), "ERROR - Failed to ask for the feedback. Please try again.");
-  EXPECT_EQ(lena.says(collect, Json::array()),
+  EXPECT_EQ(mia.resultOf(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
+  cloud.fail({{.service = "storage", .how = "503"}});  // the work can't be looked up
+  EXPECT_EQ(mia.resultOf(askForFeedback), "ERROR - Failed to ask for the feedback. Please try again.");
+  EXPECT_EQ(lena.messagesOf(collect, Json::array()),
             "checked | ERROR - Failed to fetch all activities of your students. Please try again.");
   cloud.heal();
 
-  lena.run([] {  // one that can't be read, and comes first
+  lena.run([] {  // an archive that can't be read, and is the first in the list
     if (writeFile(temporary / "x", "no archive"))
       s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/My_Animal/",
                      "sch001.aaa.zip", temporary / "x");
   });
   const std::string hers = "sch001.lena_owls/My_Animal/sch001.mia";
-  EXPECT_EQ(lena.says(collect, Json::array()), "checked");
-  EXPECT_EQ(lena.told().size(), 3);  // the members, for the teacher's list
+  EXPECT_EQ(lena.messagesOf(collect, Json::array()), "checked");
+  EXPECT_EQ(lena.lastPayload().size(), 3);  // the members, for the teacher's list
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Submitted, NA, NA");
   EXPECT_NE(lena.read("documents/" + hers + "/sch001.mia.xml").find("My Snail"), std::string::npos);
   EXPECT_EQ(lena.read("documents/" + hers + "/photo.JPG"), "a snail");
@@ -158,15 +158,15 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   edit(lena, hers + "/sch001.mia.xml", "type=\"feedback\" textstr=\"NA\"",
        "type=\"feedback\" textstr=\"It's slow!\"");
   EXPECT_EQ(
-      lena.ends(handBack, "sch001.mia"),
+      lena.resultOf(handBack, "sch001.mia"),
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
   EXPECT_FALSE(lena.has("documents/sch001.mia.zip"));
-  EXPECT_EQ(lena.says(collect, {"sch001.mia"}), "checked");  // her own version is no news to her
+  EXPECT_EQ(lena.messagesOf(collect, {"sch001.mia"}), "checked");  // her own version isn't downloaded again
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
   EXPECT_EQ(
-      mia.ends(askForFeedback),
+      mia.resultOf(askForFeedback),
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
       "again.");
   EXPECT_EQ(rowOf(mia, "sch001.mia"), "Teacher Feedback, 3, It's slow!");
@@ -174,7 +174,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
     EXPECT_FALSE(mia.has("documents/"s + left)) << left;
 }
 
-// What a lost answer told is there: the next try finds it, and makes no second one.
+// If only the reply was lost, a retry finds the existing object, and creates no second one.
 TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
   Cloud cloud;
   Person lena(cloud);
@@ -185,27 +185,28 @@ TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
       parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip",
                                                 documents / "Fox_print.zip");
   };
-  auto loseOne = [&] { cloud.fail({{.service = "web", .path = "create", .how = "cut", .count = 1}}); };
-  loseOne();
-  EXPECT_EQ(lena.ends(create, owls),
+  auto loseReply = [&] { cloud.fail({{.service = "web", .path = "create", .how = "cut", .count = 1}}); };
+  loseReply();
+  EXPECT_EQ(lena.resultOf(create, owls),
             "ERROR - Failed to create the classroom. Please check your Internet connection.");
-  EXPECT_EQ(lena.ends(create, owls), "created");
-  EXPECT_EQ(lena.ends(create, owls), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(lena.resultOf(create, owls), "created");
+  EXPECT_EQ(lena.resultOf(create, owls), "ERROR - Please give a different classcode.");
 
-  // On her other tablet a class counts as opened only when it is the one that she wants.
+  // On her other tablet, an existing class only counts as created if it is the one that she wants.
   Person other(cloud);
   other.signIn("sch001.lena");
   Json comics = owls;
   comics[1] = "another course";
-  EXPECT_EQ(other.ends(create, comics), "ERROR - Please give a different classcode.");
-  EXPECT_EQ(other.ends(create, owls), "created");
+  EXPECT_EQ(other.resultOf(create, comics), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(other.resultOf(create, owls), "created");
   EXPECT_TRUE(other.has("documents/sch001.lena_owls/content_org.xml"));
 
-  loseOne();
-  EXPECT_EQ(lena.ends(order).substr(0, 5), "ERROR");
-  for (int orders : {1, 2}) {  // the second is one that she really wants
-    EXPECT_EQ(lena.ends(order).substr(0, 9), "Thank you");
-    EXPECT_EQ(std::ranges::count(cloud.desk({"list", "Sales", "username=sch001.lena"}), '\n'), orders);
+  loseReply();
+  EXPECT_EQ(lena.resultOf(order).substr(0, 5), "ERROR");
+  for (int orders : {1, 2}) {  // the second order is intended
+    EXPECT_EQ(lena.resultOf(order).substr(0, 9), "Thank you");
+    EXPECT_EQ(std::ranges::count(cloud.adminCommand({"list", "Sales", "username=sch001.lena"}), '\n'),
+              orders);
   }
 }
 
@@ -217,14 +218,14 @@ TEST(School, GoesOnWhenItsServicesHaveMoved) {
   for (auto host : {"127.0.0.3", "127.0.0.4"}) cloud.move(host);
   lena.start();
   lena.settle();
-  EXPECT_EQ(lena.says([](const Json&) {
+  EXPECT_EQ(lena.messagesOf([](const Json&) {
                   EXPECT_TRUE(writeFile(documents / "Fox_print.zip", "the pages"));
                   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip",
                                                             documents / "Fox_print.zip");
                 })
                 .substr(0, 9),
             "Thank you");
-  EXPECT_EQ(Json::parse(cloud.desk({"list", "Sales"}))["activityname"], "Fox");
+  EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "Sales"}))["activityname"], "Fox");
 }
 
 TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
@@ -233,37 +234,37 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
   lena.signIn("sch001.lena");
   mia.signIn("sch001.mia");
   for (auto code : {"bees", "owls"}) {
-    EXPECT_EQ(lena.ends(create, classroomOf(lena, code)), "created");
-    EXPECT_EQ(mia.ends(join, code), "joined");
+    EXPECT_EQ(lena.resultOf(create, classroomOf(lena, code)), "created");
+    EXPECT_EQ(mia.resultOf(join, code), "joined");
   }
   lena.run([] {
     s3::deleteFile({"sch001", setting("storageHost"), backend::sessionToken()},
                    "sch001/bees/content_org.zip");
   });
   auto list = [](const Json&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); };
-  EXPECT_EQ(mia.ends(list), "classrooms | joined");  // here it is still there
+  EXPECT_EQ(mia.resultOf(list), "classrooms | joined");  // the course is still on this device
   Person tablet(cloud);
   tablet.signIn("sch001.mia");
   EXPECT_EQ(
-      tablet.ends(list),
+      tablet.resultOf(list),
       "classrooms | joined | ERROR - Failed to get the course of the classroom \"The Owls\". Please try "
       "again.");
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
-// Its archive is whole, but holds no course.
+// The archive is intact, but contains no course.
 TEST(School, CallsAWrongCourseNoFullDisk) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);
   lena.signIn("sch001.lena");
   mia.signIn("sch001.mia");
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
   lena.write("documents/Fox/Fox.xml", "a fox");
   lena.run([] {
     s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",
                    "content_org.zip", pack("Fox", "Fox"));
   });
-  EXPECT_EQ(mia.ends(join, "owls"),
+  EXPECT_EQ(mia.resultOf(join, "owls"),
             "ERROR - Failed to get the course of the classroom \"The Owls\". Please try again.");
 }
 
@@ -276,13 +277,13 @@ TEST(School, FindsTheNewestOfAThousandClassrooms) {
          "WITH RECURSIVE old(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 1000) INSERT INTO "
          "objects (class, owner, fields) SELECT 'Classroom1', '', json_object('objectId', '0' || n, "
          "'schoolname', 'sch001', 'classcode', 'old' || n, 'createdAt', n, 'updatedAt', n) FROM old");
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
-  EXPECT_EQ(mia.ends(join, "OWLS"), "joined");
-  EXPECT_EQ(tablet.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(mia.resultOf(join, "OWLS"), "joined");
+  EXPECT_EQ(tablet.resultOf([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "classrooms | joined");
 }
 
-// Somebody has sent another one under the same code right before the class was there.
+// Somebody has uploaded another course for the same code right before the class was created.
 TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   Cloud cloud;
   Person lena(cloud), other(cloud), mia(cloud);
@@ -290,8 +291,8 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   mia.signIn("sch001.mia");
   const Json owls = classroomOf(lena, "owls");
   cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
-  auto said = std::async(std::launch::async, [&] { return lena.ends(create, owls); });
-  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
+  auto said = std::async(std::launch::async, [&] { return lena.resultOf(create, owls); });
+  EXPECT_TRUE(waitUntil([&] { return cloud.hasHeldRequest(); }));
   other.run([] {
     EXPECT_TRUE(writeFile(temporary / "x", "another course"));
     s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",
@@ -299,22 +300,22 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   });
   cloud.heal();
   EXPECT_EQ(said.get(), "created");
-  EXPECT_EQ(mia.ends(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
 }
 
-// The members of a class are asked for beside whatever its teacher waits for.
+// The members of a class are queried in the background, while its teacher may be waiting for another request.
 TEST(School, AsksForMembersQuietly) {
   Cloud cloud;
   Person lena(cloud);
   lena.signIn("sch001.lena");
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
   auto ask = [](const Json& code) { parseHandlerPBF->getClassroomObjectId(usersessiondata, code); };
   lena.run([] { startProgressDialog("Please wait"); });
-  EXPECT_EQ(lena.says(ask, "owls"), "");
-  EXPECT_EQ(lena.told(), Json::array());  // nobody yet, and the screen hears it
-  EXPECT_EQ(lena.says(ask, "bees"), "");
+  EXPECT_EQ(lena.messagesOf(ask, "owls"), "");
+  EXPECT_EQ(lena.lastPayload(), Json::array());  // no members yet, and the screen gets the empty list
+  EXPECT_EQ(lena.messagesOf(ask, "bees"), "");
   cloud.fail({{.service = "web", .how = "503"}});
-  EXPECT_EQ(lena.says(ask, "owls"), "");
+  EXPECT_EQ(lena.messagesOf(ask, "owls"), "");
   EXPECT_TRUE(lena.run([](const Json&) -> Json { return progressDialogShown(); }));
 }
 
@@ -326,7 +327,7 @@ TEST(School, HasAnyNumberOfStudents) {
              "'username', 'sch001.s' || n, 'fullname', 'Student ' || n) FROM n");
 
   Person lena(cloud);
-  lena.signIn("sch001.lena");  // the title page asks for them
+  lena.signIn("sch001.lena");  // the title page queries the students
   auto students = [](const Json&) -> Json {
     return {studentsOfSchool->size(), PBFGlobalDb.rows("SELECT * FROM StudentsOfSchool").size()};
   };
@@ -336,13 +337,13 @@ TEST(School, HasAnyNumberOfStudents) {
 TEST(School, TellsANewTeacherThatItHasToConfirm) {
   Cloud cloud;
   Person omar(cloud);
-  const std::string confirmed = "Your school has to confirm first that you are a teacher.";
-  EXPECT_EQ(omar.ends([](auto&) {
+  const std::string confirmed = "Your school first has to confirm that you are a teacher.";
+  EXPECT_EQ(omar.resultOf([](auto&) {
     parseHandlerPBF->createUser("sch001.omar", "moonlight", "omar@example.org", "Omar Diaz", "Teacher", "",
                                 "", gAppGlobalData);
   }),
             "User creation and sign-in successful. " + confirmed);
-  EXPECT_EQ(omar.ends(create, classroomOf(omar, "owls")),
+  EXPECT_EQ(omar.resultOf(create, classroomOf(omar, "owls")),
             "ERROR - Failed to create the classroom. " + confirmed);
 }
 
@@ -357,43 +358,43 @@ TEST(School, IsLeftAndClosed) {
     });
   auto leave = [](const Json& code) { parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, code); };
   auto close = [](const Json& code) { parseHandlerPBF->deleteClassroom(usersessiondata, code); };
-  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
-  EXPECT_EQ(mia.ends(leave, "owls"),
+  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(mia.resultOf(leave, "owls"),
             "ERROR - Failed to leave the classroom. The student has not joined this classroom.");
-  EXPECT_EQ(mia.ends(join, "owls"), "joined");
-  EXPECT_EQ(mia.ends(close, "owls"),
+  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(close, "owls"),
             "ERROR - Failed to delete the classroom. You are not allowed to do this.");
-  EXPECT_EQ(mia.ends(leave, "owls"), "You have successfully left the classroom.");
+  EXPECT_EQ(mia.resultOf(leave, "owls"), "You have successfully left the classroom.");
   EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
-  EXPECT_EQ(mia.ends(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
   cloud.fail({{.service = "storage", .how = "503"}});
-  EXPECT_EQ(lena.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
+  EXPECT_EQ(lena.resultOf(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
   EXPECT_TRUE(lena.printed("owls stays"));
   EXPECT_FALSE(lena.printed("owls is gone"));
   cloud.heal();
-  EXPECT_EQ(lena.ends(close, "owls"), "You have successfully deleted the classroom.");
+  EXPECT_EQ(lena.resultOf(close, "owls"), "You have successfully deleted the classroom.");
   EXPECT_FALSE(lena.has("documents/sch001.lena_owls/content_org.xml"));
   EXPECT_TRUE(lena.printed("owls is gone"));
-  EXPECT_EQ(lena.ends(close, "owls"),
+  EXPECT_EQ(lena.resultOf(close, "owls"),
             "ERROR - Failed to delete the classroom. This classroom does not exist.");
-  EXPECT_EQ(mia.ends(leave, "owls"),
+  EXPECT_EQ(mia.resultOf(leave, "owls"),
             "ERROR - Failed to leave the classroom. The classroom for this classcode does not exist.");
-  EXPECT_EQ(mia.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+  EXPECT_EQ(mia.resultOf([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "You have not joined any classroom yet. Please join a classroom.");
 
-  // Who has no school joins the open courses.
+  // Users without a school join the open courses.
   anna.signIn("anna");
-  EXPECT_EQ(anna.ends([](auto&) { parseHandlerPBF->getGlobalClassrooms(); }),
+  EXPECT_EQ(anna.resultOf([](auto&) { parseHandlerPBF->getGlobalClassrooms(); }),
             "open courses | Courses fetched succesfully.");
-  EXPECT_EQ(anna.ends(join, anna.told()[0]["classcode"]), "joined");
+  EXPECT_EQ(anna.resultOf(join, anna.lastPayload()[0]["classcode"]), "joined");
   EXPECT_TRUE(anna.has("documents/anna_first_stories/content_org.xml"));
   anna.write("documents/Fox_print.zip", "the pages");
-  EXPECT_EQ(anna.ends([](auto&) {
+  EXPECT_EQ(anna.resultOf([](auto&) {
     parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip", documents / "Fox_print.zip");
   }),
             "ERROR - Copies can only be ordered from a school account.");
   EXPECT_FALSE(anna.has("documents/Fox_print.zip"));
-  EXPECT_EQ(anna.ends([](auto&) {
+  EXPECT_EQ(anna.resultOf([](auto&) {
     parseHandlerPBF->createClassroom(usersessiondata, "owls", "Owls", "", "", "", "");
   }),
             "ERROR - Only a teacher of a school can create a classroom.");

@@ -34,7 +34,8 @@ TEST_F(Storage, FilesGoThereAndBack) {
   EXPECT_EQ(s3::uploadFile(bucket, "", "none.zip", documents / "none.zip"), "ERROR - File is not present");
   EXPECT_EQ(s3::getETagValue(bucket, "", "none.zip"), "404");
 
-  EXPECT_EQ(httpNow(s3::signedRequest(bucket, "PUT", "a", "x", {{"x-amz-meta-author", "mia"}})).status, 200);
+  EXPECT_EQ(httpBlocking(s3::signedRequest(bucket, "PUT", "a", "x", {{"x-amz-meta-author", "mia"}})).status,
+            200);
 }
 
 TEST_F(Storage, FoldersAreListed) {
@@ -78,9 +79,9 @@ TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
 }
 
 TEST_F(Storage, TakesFilesFromATabletWhoseClockIsWrong) {
-  setClockTime(0);
+  setUnixTime(0);
   EXPECT_EQ(s3::uploadFile(bucket, "clock/", "mia.zip", documents / "mia.zip"), done);
-  setClockTime(4'000'000'000);
+  setUnixTime(4'000'000'000);
   ASSERT_TRUE(s3::listDirectory(bucket, "clock/"));
   EXPECT_EQ(s3::listDirectory(bucket, "clock/")->at("Contents").size(), 1);
 }
@@ -102,7 +103,7 @@ TEST_F(Storage, PublishesByFtp) {
                         setting("ftpPassword"), bucket.session});
   EXPECT_EQ(server.mkdir("/VYP/mia"), FtpError());
   EXPECT_EQ(server.upload(documents / "mia.zip", "/VYP/mia/x1-My Book-bk.zip"), FtpError());
-  EXPECT_EQ(httpNow({.url = setting("webAddress") + "/VYP/mia/x1-My%20Book-bk.zip"}).body, "her work");
+  EXPECT_EQ(httpBlocking({.url = setting("webAddress") + "/VYP/mia/x1-My%20Book-bk.zip"}).body, "her work");
   for (auto path : {"/VYP/../x", "/VYP/mia\r\nDELE x/y", "/VYP//x"})
     EXPECT_EQ(server.upload(documents / "mia.zip", path), "The name can't be used on the server.") << path;
   EXPECT_NE(server.upload(documents / "none", "/VYP/mia/none"), FtpError());

@@ -1,11 +1,11 @@
-// A course's screens: its topics, what these hold, and how each of it opens.
+// The screens of a course: its topics, their items, and how each item opens.
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
 #include "engine/paint/surface.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
-#include "tests/app/stand_in.h"
+#include "tests/app/stub_screens.h"
 
 using namespace engine;
 
@@ -35,7 +35,7 @@ struct Pupil : App {
     run([](std::string screen) { goTo(screen); }, screen);
     pass(100ms);
   }
-  // Its picture, which stands above the title.
+  // Touches the picture of an item, which is above its title.
   void touchItem(const std::string& title) {
     const Box words = find(title).bounds;
     touch((words.left + words.right) / 2, (words.top + words.bottom) / 2 - 95);
@@ -96,7 +96,7 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
   for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
     if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
     mia.open("topics_layout");
-    mia.settle(200ms);  // they can't be had either
+    mia.settle(200ms);  // it can't be downloaded either
     EXPECT_EQ(mia.toasts(),
               Texts{"ERROR - Failed to get the course of the classroom \"7B\". Please try again."});
     EXPECT_FALSE(mia.shows("assets/download_all.png"));
@@ -107,7 +107,7 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
 }
 
 TEST(Course, OpensEachItemAsThePackSays) {
-  // What the item says, who opens it, where it leads, and with what.
+  // The attributes of the item, the role of the user, the screen that opens, and its parameters.
   struct Case {
     const char *item, *role, *screen;
     Json expected;
@@ -162,7 +162,7 @@ TEST(Course, OpensEachItemAsThePackSays) {
         "documents/sch001.mia_7B/Owl/Owl.xml",
         "<b><page><frame><obj type='EditorRating' textstr='{EditorRating:{Story:4;},}'/></frame></page></b>");
     app.run([] {
-      standIn({"Reader.ReaderMain", "creator.intermediate", "Quiz.quiz_main"});
+      stubScreens({"Reader.ReaderMain", "creator.intermediate", "Quiz.quiz_main"});
       topicName = "owls";
       bookType = "of before";
       canGiveFeedback = true;
@@ -217,7 +217,7 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
     mia.pass(2s);
     EXPECT_EQ(mia.screen(), screen);
     if (!mia.shows("creator/save_button.png")) continue;
-    mia.touch("creator/save_button.png");  // after which it may be handed in
+    mia.touch("creator/save_button.png");  // then it can be handed in
     EXPECT_EQ(mia.run([](const Json&) -> Json {
       return getGradeNFeedBackFromProject("sch001.mia_7B/Owl", "Owl")["isPublished"];
     }),

@@ -1,4 +1,4 @@
-// Learning without a teacher: the tutorials come when they are first chosen, and stay.
+// Learning without a teacher. A tutorial is downloaded when it is first chosen, and stays on the device.
 #include "app/course/earlier_work.h"
 #include "app/databases.h"
 #include "app/parse/parsehandler.h"
@@ -20,7 +20,7 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
 
   auto choose = [&] {
     const Seen level = app.find("assets/tutorials_basic.png");
-    app.drag({{level.x, level.y}, {level.x, level.y + 200}});  // a small hand slips off
+    app.drag({{level.x, level.y}, {level.x, level.y + 200}});  // a child's finger slips off
     app.settle();
     app.pass(300ms);
   };
@@ -33,7 +33,7 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
   EXPECT_EQ(app.screen(), "topics_layout");
   EXPECT_TRUE(app.has("documents/_content_org_basic/content_org.xml"));
 
-  // The pictures are offered until somebody fetches them.
+  // The download of the pictures is offered until somebody accepts it.
   app.touch("assets/download_later.png");
   app.touch("assets/close.png");
   app.touch("assets/back.png");
@@ -53,7 +53,7 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
 }
 
 TEST(Tutorials, KeepWhatAChildMadeBeforeSheHadAnAccount) {
-  // They are whoever's who signs in here first: nobody else would ever find them.
+  // The books belong to the first user who signs in here, since nobody else would ever find them.
   struct {
     bool isFirst;
     const char* owner;
@@ -89,7 +89,7 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
       parseHandlerPBF = &liveClient();
       openAppDatabase();
       gAppGlobalData = {{"earlierNames", {{"", "anna"}, {"ann", "anna"}}}};
-      course::takeEarlierWork();
+      course::moveEarlierWork();
     });
   };
   withEveryFault(
@@ -103,11 +103,11 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
              {"Fox/Fox.xml", "Fox/unsaved_Fox.xml", "Fox/arr.xml", "Owl/Owl.xml", "Owl/p1_f1.wav"})
           app.write(earlier + "My_Day/" + file, "earlier");
         app.write("documents/_content_org_int/My_Song/Bee/Bee.xml", "earlier");
-        for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // she has been called ann
+        for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // her old name is ann
           app.write("documents/Project/"s + book + ".xml", book);
         app.write("documents/ann_owls/Lion/Lion.xml", "earlier");
         app.write("documents/ann_owls/Lion/arr.xml", "her pages");
-        // She was in the tutorial and in her class once more before there was room.
+        // She has opened the tutorial and her class again before there was enough space for the move.
         for (auto file : {"Lion.xml", "arr.xml"})
           app.write("documents/anna_owls/Lion/"s + file, "the course's");
         app.write(later + "content_org.xml", "new");

@@ -31,11 +31,11 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
   EXPECT_TRUE(anna.shows("contest.png"));
   anna.touch("creator/close.png");
 
-  // Its time is over.
+  // The contest is over.
   const std::string web = textAt(cloud.settings(), "webAddress") + "/VYPCompete/";
   std::ofstream(cloud.folder() + "/web/VYPCompete/winners.html") << "<h1>The winners</h1>";
-  cloud.desk({"set", "Competition", "contestFoxLetter", "endDate=2024-03-05T09:00",
-              "resultimgUrl=" + web + "poster.png", "resultwebUrl=" + web + "winners.html"});
+  cloud.adminCommand({"set", "Competition", "contestFoxLetter", "endDate=2024-03-05T09:00",
+                      "resultimgUrl=" + web + "poster.png", "resultwebUrl=" + web + "winners.html"});
   anna.touch("assets/back.png");
   enter();
   anna.touch("contest.png");
@@ -45,7 +45,7 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
   anna.touch("creator/close.png");
 
   for (auto nothing : {"endDate=", "isActive:=false"}) {
-    cloud.desk({"set", "Competition", "contestFoxLetter", nothing});
+    cloud.adminCommand({"set", "Competition", "contestFoxLetter", nothing});
     anna.touch("assets/back.png");
     enter();
     EXPECT_TRUE(anna.shows("creator/no_competition.png")) << nothing;
@@ -59,7 +59,7 @@ TEST(Contest, CanBeLeftHoweverLargeItsPosterIs) {
   anna.signIn("anna");
   std::ofstream(cloud.folder() + "/web/VYPCompete/large.png")
       << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});
-  cloud.desk({"set", "Competition", "contestFoxLetter", "compimgUrl=large.png"});
+  cloud.adminCommand({"set", "Competition", "contestFoxLetter", "compimgUrl=large.png"});
   anna.touch("assets/create.png");
   anna.settle(1s);
   anna.touch("creator/competition_button.png");

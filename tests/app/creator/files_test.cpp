@@ -29,7 +29,7 @@ class ProjectFiles : public Lower {
     frame = {std::vector<std::vector<projectFrame>>(rows, {only})};
   }
 
-  // The line of the book file that shows an element alone in its frame.
+  // Returns the element's line in the book file, when it is alone in this frame.
   static std::string inBook(projectObject element, projectFrame in, int panelType) {
     element.frame = in;
     element.panelType = panelType;
@@ -42,11 +42,12 @@ class ProjectFiles : public Lower {
   }
 };
 
-// What the services write is read and written back to the letter, also enciphered.
+// Files written by the services are read and written back byte for byte, also encrypted ones.
 TEST_F(ProjectFiles, KeepEachTypeOfBookAsItWas) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";
-  const std::string command = "python3 -B " + forShell(samples) + " " + forShell(root / "documents/Project");
+  const std::string command =
+      "python3 -B " + shellQuoted(samples) + " " + shellQuoted(root / "documents/Project");
   ASSERT_EQ(std::system(command.c_str()), 0);
   for (const DesktopCipher* cipher : {static_cast<const DesktopCipher*>(nullptr), &desktopCipher})
     for (std::string name : {"Comic", "Panels", "Card"}) {
@@ -156,9 +157,9 @@ TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
   newBook("unsaved_arr", {10, 10, 1004, 1004});
   ASSERT_TRUE(writeAllFiles());
   book.ActualProjectName = "Owl";
-  ASSERT_TRUE(replaceFiles(asUnsaved()));
+  ASSERT_TRUE(replaceFiles(autosaveFiles()));
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Fox");
-  EXPECT_TRUE(takeUnsaved());
+  EXPECT_TRUE(restoreAutosave());
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");
   ASSERT_TRUE(writeAllFiles());
   EXPECT_TRUE(loadProject("Project/unsaved_arr"));

@@ -1,7 +1,7 @@
-// Hints, and the question whether to save.
+// Hints, and the dialog that asks whether to save.
+#include "app/creator/dialogs.h"
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/questions.h"
 #include "app/creator/shared.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -33,7 +33,7 @@ TEST(Hints, GoWithTheButtonThatTheyPointTo) {
   app.run([] {
     isSubmit = "true";
     sample::open(sample::workspaceOf("Greeting"), 1);
-    goTo(screensOf(bookType).workspace);
+    goTo(bookTypeOf(bookType).workspace);
   });
   app.pass(1s);
   for (int tap = 0; tap < 2; ++tap) app.touch(300, 200);

@@ -1,4 +1,4 @@
-// The courses and tutorials that the services bring along: all that their topics lead to is there.
+// The courses and tutorials that the services come with: every file that their topics need exists.
 #include <filesystem>
 #include <set>
 
@@ -55,7 +55,7 @@ TEST(OurCourses, LackNothing) {
     for (auto& entry : files::recursive_directory_iterator(web / "tallowin/co")) {
       if (entry.path().extension() != ".zip") continue;
       const std::string pack = entry.path().stem(), folder = "course" + std::to_string(++packs);
-      files::copy_file(entry.path(), *onDisk(documents / "pack.zip"),
+      files::copy_file(entry.path(), *fullPath(documents / "pack.zip"),
                        files::copy_options::overwrite_existing);
       unzip(documents / "pack.zip", documents / folder, [](bool isError) { EXPECT_FALSE(isError); });
       inside::settle();
@@ -74,8 +74,8 @@ TEST(OurCourses, LackNothing) {
       }
     }
     EXPECT_EQ(packs, 5);
-    EXPECT_GT(topics, 8u);  // there are pages to turn
-    EXPECT_GT(items, 10u);  // redirects count as well
+    EXPECT_GT(topics, 8u);  // enough for several pages
+    EXPECT_GT(items, 10u);  // including redirects
     EXPECT_EQ(kinds.size(), 6u);
   });
 }

@@ -1,6 +1,6 @@
-// Packs of pictures, from the real services.
+// Asset packs, downloaded from the real services.
 #include "app/creator/catalogue.h"
-#include "app/creator/pack_questions.h"
+#include "app/creator/pack_dialogs.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -13,7 +13,7 @@ class Child : public Person {
     touch("assets/create.png");
     settle(1s);
   }
-  // Of the named packs, in that order.
+  // Returns the statuses of these packs, in this order.
   std::string statuses(const std::vector<std::string>& names) {
     return App::run(
         [](std::vector<std::string> names) {
@@ -24,7 +24,7 @@ class Child : public Person {
         },
         names);
   }
-  void ask(const std::vector<std::string>& names) {
+  void request(const std::vector<std::string>& names) {
     App::run(
         [](std::vector<std::string> names) {
           for (auto& name : names) {
@@ -51,7 +51,7 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   anna.settle();
   EXPECT_TRUE(anna.shows("asset_promotion.png"));
   anna.touch("creator/yes.png");
-  anna.ask({"Sea", "Space"});
+  anna.request({"Sea", "Space"});
   anna.run([] {
     creator::helpAnimation::cancelDownload(creatorClient().getSchedulingData("Assets/Sea").value());
   });
@@ -70,9 +70,9 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   EXPECT_TRUE(
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
 
-  // One that is on its way makes room for the next.
+  // After a cancelled download, the next one starts.
   cloud.fail({{.service = "web", .path = "Animals.zip", .how = "wait"}});
-  anna.ask({"Animals", "Toys"});
+  anna.request({"Animals", "Toys"});
   anna.run([] {
     creatorClient().cancelAssetDownload(creatorClient().getSchedulingData("Assets/Animals")->objectId);
   });
@@ -108,7 +108,8 @@ TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
   EXPECT_FALSE(anna.running());
   EXPECT_GT(known(), 15);
 
-  anna.run([] {  // an older app has written one after the other
+  // As if an older app had ended while it wrote the list.
+  anna.run([] {
     EXPECT_TRUE(StorymintGlobalDb.run("DELETE FROM Assets WHERE ID > 3"));
     gAppGlobalData.erase("assetsKnownFrom");
     EXPECT_TRUE(parseHandlerPBF->saveAppGlobalData(gAppGlobalData));
@@ -119,12 +120,12 @@ TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
 TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
   Cloud cloud;
   Child anna(cloud);
-  anna.ask({"Sea"});
+  anna.request({"Sea"});
   anna.settle();
   anna.run([] { EXPECT_TRUE(removeTree(documents / "Assets/Sea")); });
   const std::string id = anna.run([] { return creatorClient().getSchedulingData("Assets/Sea")->objectId; });
   for (int version : {1, 2}) {
-    cloud.desk({"set", "Assets", id, "assetVersion:=" + std::to_string(version)});
+    cloud.adminCommand({"set", "Assets", id, "assetVersion:=" + std::to_string(version)});
     anna.run([] { creatorClient().queryAssetsSinceLast(0); });
     anna.settle();
     EXPECT_EQ(anna.has("documents/Assets/Sea"), version == 2);
@@ -142,7 +143,7 @@ TEST(Packs, GoOnFromTheTitlePage) {
     anna.settle(1s);
   };
   cloud.fail({{.service = "web", .path = "Sea.zip", .how = "refused"}});
-  anna.ask({"Sea", "Space"});
+  anna.request({"Sea", "Space"});
   anna.settle(4s);
   EXPECT_EQ(anna.statuses({"Sea", "Space"}), "NETWORK_ERR DOWNLOAD ");
   visitTitlePage();
@@ -162,7 +163,7 @@ TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {
   anna.start();
   anna.touch("assets/create.png");
   anna.settle(1s);
-  anna.ask({"Sea"});
+  anna.request({"Sea"});
   anna.settle();
   EXPECT_EQ(anna.statuses({"Sea"}), "DOWNLOADED ");
 }
@@ -188,21 +189,21 @@ TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
   Child anna(cloud);
   cloud.fail({{.service = "web", .path = "Animals.zip", .how = "404"},
               {.service = "web", .path = "Sea.zip", .how = "refused", .count = 1}});
-  anna.ask({"Animals", "Sea", "Space"});
+  anna.request({"Animals", "Sea", "Space"});
   anna.settle();
   EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space"}), "NETWORK_ERR NETWORK_ERR DOWNLOAD ");
-  anna.ask({"Toys"});
+  anna.request({"Toys"});
   anna.settle();
   EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space", "Toys"}),
             "NETWORK_ERR DOWNLOADED DOWNLOADED DOWNLOADED ");
 
   anna.run([] { EXPECT_TRUE(StorymintGlobalDb.run("UPDATE Assets SET status = 'NETWORK_ERR'")); });
-  cloud.fail({{.service = "web", .how = "silent"}});  // what arrives would count, too
+  cloud.fail({{.service = "web", .how = "silent"}});  // a download would also use the disk
   const int before = anna.diskOperations();
   anna.run([] { creatorClient().rescheduleDownloads(); });
   EXPECT_LT(anna.diskOperations() - before, 30) << "a slow disk would keep her waiting";
 
-  // What is still open is taken up at the next start.
+  // Open downloads resume at the next start.
   cloud.heal();
   anna.start();
   anna.settle();
@@ -213,7 +214,7 @@ TEST(Packs, BlameAFullDeviceNotTheNetwork) {
   Cloud cloud;
   Child anna(cloud);
   anna.run([] { EXPECT_TRUE(makeFolder(temporary / "pack.zip/in the way")); });
-  anna.ask({"Animals"});
+  anna.request({"Animals"});
   anna.settle(500ms);
   const Texts said = anna.toasts();
   EXPECT_EQ(std::ranges::count(said, "Please free some space on this device and try again."), 1);
@@ -233,7 +234,7 @@ TEST(Packs, WriteOnlyAmongThePictures) {
   std::filesystem::copy_file(anna.folder() + "/documents/bad.zip",
                              cloud.folder() + "/web/VYP/packs/Animals.zip",
                              std::filesystem::copy_options::overwrite_existing);
-  anna.ask({"Animals"});
+  anna.request({"Animals"});
   anna.settle();
   EXPECT_EQ(anna.statuses({"Animals", "Sea"}), "NETWORK_ERR none ");
   EXPECT_NE(anna.read("documents/PBFGlobalDb_online.db"), "x");
@@ -249,7 +250,7 @@ TEST(BuiltInPictures, ComeAgainWithANewerApp) {
     app.settle();
   };
   restart();
-  EXPECT_FALSE(app.has(fox));  // the child has deleted it
+  EXPECT_FALSE(app.has(fox));  // deleted by the child
   app.write(fox, "");
   app.write("documents/Assets.txt", "of an older app");
   restart();

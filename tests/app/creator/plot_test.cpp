@@ -1,4 +1,4 @@
-// The story machine.
+// The plot generator.
 #include "app/PlotGenerator/plot_generator_handler.h"
 
 #include "tests/app/child.h"
@@ -8,11 +8,11 @@ namespace app {
 TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
   App app;
   auto plot = [&] { return app.run([] { return previousPlotData; }); };
-  app.settle();  // the pictures are being unpacked
+  app.settle();  // while the pictures are being unpacked
   app.run([] { PlotGenerator::init("Creator"); });
   EXPECT_TRUE(app.shows("Assets/Ideas/Places/Forest.png"));
   EXPECT_EQ(plot(), firstPlot);
-  app.touch(234, 274);                             // the place
+  app.touch(234, 274);  // the place
   for (auto tooEarly : {"spin_all", "next"}) app.touch("PlotGenerator/assets/"s + tooEarly + ".png");
   EXPECT_FALSE(app.find("PlotGenerator/assets/plot_result_bg.png"));
   app.pass(300ms);

@@ -1,4 +1,4 @@
-// The creator's home, as a child uses it.
+// The creator's home screen, as a child uses it.
 #include "app/creator/books.h"
 
 #include "app/creator/helpAnimation.h"
@@ -11,11 +11,11 @@ namespace {
 
 const std::string mine = "documents/Project/anna/";
 
-void enter(App& app) {
+void openProjectPage(App& app) {
   signIn(app);
   app.touch("assets/create.png");
   app.pass(1s);
-  app.settle();  // the built-in pictures are there
+  app.settle();  // until the built-in pictures are unpacked
   EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
@@ -26,8 +26,8 @@ void writeTitle(App& app, const std::string& title, const std::string& name = "A
   app.fill("Enter Name", name);
 }
 
-// Back from the workspace that a new or opened book leads to.
-void comeHome(App& app) {
+// Returns from the workspace of a new or opened book.
+void returnToProjectPage(App& app) {
   app.run([] { goTo("creator.project_page"); });
   app.pass(1s);
 }
@@ -46,7 +46,7 @@ std::string toast(App& app) {
 
 TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
   App app;
-  enter(app);
+  openProjectPage(app);
   std::string long60;
   for (int i = 0; i < 30; ++i) long60 += "\u00e4 ";
   writeTitle(app, long60 + "and a sleeping cat on the keyboard");
@@ -56,7 +56,7 @@ TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
 
 TEST(ProjectPage, IsLeftByEscapeOnly) {
   App app({.beforeStart = [] { deviceName = "Win32"; }});
-  enter(app);
+  openProjectPage(app);
   for (auto [key, screen] : {std::pair("a", "creator.project_page"), {"escape", "menu"}}) {
     app.key(key);
     EXPECT_EQ(app.screen(), screen);
@@ -65,8 +65,8 @@ TEST(ProjectPage, IsLeftByEscapeOnly) {
 
 TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   App app;
-  app.run([] { categoriesList = {"Story"}; });  // a course item graded them
-  enter(app);
+  app.run([] { categoriesList = {"Story"}; });  // left over from a course item
+  openProjectPage(app);
   app.touch("creator/delete_button.png");
   EXPECT_FALSE(app.find("creator/book.png"));
   app.touch("creator/open_button.png");
@@ -79,8 +79,8 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   app.touch(552, 345);
   app.touch("Single Panel Book");
   app.touch("creator/ok_button.png");
-  app.touch(912, 250);  // once more, too late
-  comeHome(app);
+  app.touch(912, 250);  // a second, late touch
+  returnToProjectPage(app);
   EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
   EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
   EXPECT_NE(app.read(mine + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
@@ -96,13 +96,13 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   EXPECT_TRUE(app.shows("creator/error_page.png"));
   app.touch("creator/close.png");
   app.touch("The Fox , the Owl");
-  comeHome(app);
+  returnToProjectPage(app);
 
   app.write(mine + "TheFoxtheOwl/frame1-1.wav", "a voice");
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
     app.touch("creator/delete_button.png");
     app.touch(what);
-    app.touch(430, 430);  // once more: "yes" will be there, but not yet
+    app.touch(430, 430);  // a second touch: "yes" appears here, but not yet
     EXPECT_TRUE(app.has(mine + "TheFoxtheOwl/arr.xml"));
     app.pass(500ms);
     app.touch("creator/yes_final.png");
@@ -111,7 +111,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
       app.touch("creator/open_button.png");
       app.pass(1s);
       app.touch("The Fox , the Owl");
-      comeHome(app);
+      returnToProjectPage(app);
     }
   }
   EXPECT_EQ(toast(app), "Deleted Current Book - \"The Fox , the Owl\"");
@@ -120,7 +120,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
 
 TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
   App app;
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
   app.pass(3s);
@@ -130,7 +130,7 @@ TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
   app.write(mine + "Fox/frame1-1.wav", "a voice");
   for (int i = 0; i < 6; ++i) {
     app.pass(500ms);
-    app.touch(422, 430);  // there are the button that deletes, then "The voices", then "yes"
+    app.touch(422, 430);  // the delete button, then "The voices", then "yes" are here
   }
   EXPECT_TRUE(app.has(mine + "Fox/frame1-1.wav"));
   EXPECT_FALSE(app.find("creator/error_page.png"));
@@ -141,14 +141,14 @@ TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
 
 TEST(ProjectPage, OpensNoBookForAnImpatientFinger) {
   App app;
-  enter(app);
+  openProjectPage(app);
   for (auto title : {"Ant", "Bee", "Cat"}) {
     writeTitle(app, title);
     app.touch("creator/ok_button.png");
-    comeHome(app);
+    returnToProjectPage(app);
   }
   for (int i = 0; i < 6; ++i) {
-    app.touch(260, 297);  // there is "Open", and then a book
+    app.touch(260, 297);  // "Open", and then a book, are here
     app.pass(400ms);
   }
   EXPECT_EQ(app.screen(), "creator.project_page");
@@ -159,12 +159,12 @@ TEST(ProjectPage, OpensNoBookForAnImpatientFinger) {
 
 TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
   App app;
-  enter(app);
+  openProjectPage(app);
   for (auto title : {"Frame", "A very long title of over 20 letters", "A very long title of over 20 letters",
                      "狐狸", "   ", "unsaved_arr"}) {
     writeTitle(app, title);
     app.touch("creator/ok_button.png");
-    comeHome(app);
+    returnToProjectPage(app);
   }
   auto made = folders(app);
   ASSERT_EQ(made.size(), 6);
@@ -184,17 +184,17 @@ TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
 
 TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   App app;
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "Fox");
   app.failOperation(1);
   app.touch("creator/ok_button.png");
   EXPECT_EQ(toast(app), "Your book could not be saved. Please free some space on this device and try again.");
   EXPECT_TRUE(app.shows("Fox"));
   app.touch("creator/ok_button.png");
-  comeHome(app);
+  returnToProjectPage(app);
   EXPECT_EQ(folders(app), Texts{"Fox"});
 
-  // Nor does a book go by halves.
+  // A book is never deleted in part.
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
   app.pass(5s);
@@ -203,7 +203,7 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 
-  // Where there is no room for anything, it can still go.
+  // Deleting works even on a full disk.
   app.fillDisk(1);
   app.run([] {
     EXPECT_FALSE(writeFile(documents / "photo", "One too many"));
@@ -212,13 +212,13 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   EXPECT_EQ(folders(app), Texts{});
 }
 
-// Makes a book, harms one of its files, and chooses it in the list, where it is called `title` then.
+// Makes a book, damages one of its files, and selects it in the list, where it has this title.
 static void openHarmed(App& app, const std::string& file, const std::string& bytes,
                        const std::string& title) {
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "The Owl");
   app.touch("creator/ok_button.png");
-  comeHome(app);
+  returnToProjectPage(app);
   app.write(mine + "TheOwl/" + file, bytes);
   app.touch("creator/open_button.png");
   app.pass(1s);
@@ -245,7 +245,7 @@ TEST(ProjectPage, ThrowsADamagedBookAway) {
 
 TEST(ProjectPage, OpensNoCourseItemOutsideItsCourse) {
   App app;
-  enter(app);
+  openProjectPage(app);
   app.run([] {
     toplevelPath = "anna_1/", folderName = "../Project/anna/Fox";
     goTo("menu");
@@ -257,15 +257,15 @@ TEST(ProjectPage, OpensNoCourseItemOutsideItsCourse) {
 
 TEST(ProjectPage, ExportsABookWithoutAPenNameUnderItsUsersOwn) {
   App app;
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "Fox", "Mia");
   app.touch("creator/ok_button.png");
-  comeHome(app);
+  returnToProjectPage(app);
   std::string text = app.read(mine + "Fox/Fox.xml");
   text.replace(text.find("Mia"), 3, "none");
   app.write(mine + "Fox/Fox.xml", text);
   EXPECT_EQ(app.run([] {
-    EXPECT_TRUE(readAsSaved());
+    EXPECT_TRUE(reloadCurrentBook());
     return app::creator::book.penName;
   }),
             "Anna Lee");
@@ -273,7 +273,7 @@ TEST(ProjectPage, ExportsABookWithoutAPenNameUnderItsUsersOwn) {
 
 TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
   App app;
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
   const int took = app.run([] {
@@ -288,11 +288,11 @@ TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
           writeFile(folder / ("Fox" + std::to_string(i) + ".xml"), i % 100 ? cover : cover.substr(0, 900)));
       EXPECT_TRUE(writeFile(folder / "arr.xml", elements));
     }
-    const auto start = std::clock();  // the time that this process works, however busy the machine is
+    const auto start = std::clock();  // CPU time, which doesn't depend on other processes
     showBookList();
     return int((std::clock() - start) * 1000 / CLOCKS_PER_SEC);
   });
-  EXPECT_LT(took, 1000);  // a fraction of it on a tablet, but tests run slowly under their sanitizers
+  EXPECT_LT(took, 1000);  // much less on a tablet: sanitizers slow the test down
   EXPECT_EQ(app.run([] { return int(knownBooks.size()); }), 301);
   EXPECT_TRUE(app.find("Fox100")) << "it has lost its title";
 }
@@ -300,16 +300,16 @@ TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
 TEST(BookList, ShowsTheFirstPictureOfEachBook) {
   constexpr auto key = "Assets/Ideas/Things/Key.png", balloon = "Assets/Ideas/Things/Balloon.png";
   App app;
-  enter(app);
+  openProjectPage(app);
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
   app.run([] {
-    const projectFrame wide{10, 10, 1004, 497};  // of another layout, before there were two
+    const projectFrame wide{10, 10, 1004, 497};  // of an earlier layout with one frame
     arr[0][0] = {{.object = balloon, .x = 800, .y = 400, .frame = wide},
                  {.object = key, .x = 250, .y = 400, .frame = wide}};
     EXPECT_TRUE(writeAllFiles());
   });
-  comeHome(app);
+  returnToProjectPage(app);
   app.touch("creator/open_button.png");
   app.pass(1s);
   EXPECT_TRUE(app.shows(key));
@@ -330,8 +330,8 @@ TEST(BookList, TellsWhatTheStoreSays) {
       .downloads = 12};
   auto says = [&](std::optional<BookStats> of) {
     auto row = describe(fox, of);
-    return row.status.shows + "|" + row.editor.shows + "|" + row.readers.shows + "|" + row.downloads.shows +
-           "|" + row.objectId;
+    return row.status.text + "|" + row.editor.text + "|" + row.readers.text + "|" + row.downloads.text + "|" +
+           row.objectId;
   };
   EXPECT_EQ(says(stats), "Published|4|2.3|12|b1");
   stats.status = "Rejected";

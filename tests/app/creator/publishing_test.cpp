@@ -1,4 +1,4 @@
-// Publishing and orders, which no button leads to at present.
+// Publishing and printing, including functions that no button calls at present.
 #include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
@@ -39,12 +39,12 @@ class Author : public Person {
     App::run(
         [](std::string folder) {
           projectName = folder;
-          EXPECT_TRUE(readAsSaved());
+          EXPECT_TRUE(reloadCurrentBook());
         },
         folder);
   }
 
-  // The open book. Gives what the child reads then.
+  // Submits the open book, and returns the message that the child sees.
   std::string send() {
     App::run([] {
       const Path archive = documents / (projectName + ".zip");
@@ -84,7 +84,7 @@ TEST(Publishing, AsksForAllThatTheStoreNeeds) {
   anna.touch("FairyTales");
   anna.touch("creator/next_button.png");
   EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("FairyTales"), std::string::npos);
-  anna.touch(740, 505);  // children touch twice, and nobody has read yet what will be sent
+  anna.touch(740, 505);  // a double tap must not skip the summary
   EXPECT_FALSE(anna.shows("Please solve this."));
   const double end = anna.find("creator/publish_page_fill.png").bounds.bottom;
   EXPECT_GT(anna.find("toast").bounds.top, end) << "A message hides what is to be read.";
@@ -101,7 +101,7 @@ TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
     EXPECT_TRUE(anna.has("documents/Fox.zip"));
     anna.run([] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip"); });
     anna.settle();
-    const std::string books = cloud.desk({"list", "BooksCreated", "title=Fox"});
+    const std::string books = cloud.adminCommand({"list", "BooksCreated", "title=Fox"});
     EXPECT_NE(books.find(version), std::string::npos) << books;
     EXPECT_FALSE(anna.has("documents/Fox.zip"));
   }
@@ -124,10 +124,10 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
     cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
     if (failsAgain) submit();
     cloud.heal();
-    const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
-    cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Reviewing"});
+    const Json sent = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}));
+    cloud.adminCommand({"set", "BooksCreated", sent["objectId"], "status=Reviewing"});
     submit();
-    cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Published"});
+    cloud.adminCommand({"set", "BooksCreated", sent["objectId"], "status=Published"});
     anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
     anna.settle();
     EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
@@ -136,7 +136,7 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
   }
 }
 
-// A new title changes nothing in that: else the editors would get the book twice.
+// If the reply to a submission was lost, a new title must not lead to a second submission.
 TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
   Cloud cloud;
   Author anna(cloud);
@@ -144,11 +144,11 @@ TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
   anna.send();
   cloud.heal();
   anna.make("Fox", "Red Fox");
-  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });  // which knows it now
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });  // finds the submission
   anna.settle();
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
-  EXPECT_EQ(cloud.desk({"list", "BooksCreated", "title=Fox"}), "");
-  EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksCreated", "title=Red Fox"}))["bookVersion"], 2);
+  EXPECT_EQ(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}), "");
+  EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Red Fox"}))["bookVersion"], 2);
 }
 
 TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
@@ -156,7 +156,7 @@ TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
   Author anna(cloud);
   cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
   anna.send();
-  const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
+  const Json sent = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}));
   for (int n = 1; n <= 20; ++n) {
     anna.failOperation(n);
     anna.run([](Json sent) { parseHandlerCreator->onPublishWriteBookStats("anna", "Fox", sent); }, sent);
@@ -168,7 +168,7 @@ TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
   }
 }
 
-// The list is asked for, and while the answer is on its way, she sends the next version.
+// The book's next version is submitted while the query for the list is running.
 TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -179,11 +179,11 @@ TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
     });
   };
   anna.send();
-  const std::string id = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}))["objectId"];
-  cloud.desk({"set", "BooksCreated", id, "status=Rejected", "comments=Too short."});
+  const std::string id = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}))["objectId"];
+  cloud.adminCommand({"set", "BooksCreated", id, "status=Rejected", "comments=Too short."});
   cloud.fail({{.service = "web", .path = "/query", .how = "wait", .count = 1}});
   anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
-  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
+  EXPECT_TRUE(waitUntil([&] { return cloud.hasHeldRequest(); }));
   anna.run([] {
     EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
     parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
@@ -194,13 +194,13 @@ TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
   anna.settle();
   EXPECT_EQ(stats(), "Uploaded ");
 
-  // What she reads about her book is what its list says.
-  cloud.desk({"set", "BooksCreated", id, "status=Reviewing", "comments=Thank you."});
+  // The message about the book agrees with the list.
+  cloud.adminCommand({"set", "BooksCreated", id, "status=Reviewing", "comments=Thank you."});
   EXPECT_TRUE(has(anna.send(), "wait till the status of this book changes from Reviewing"));
   EXPECT_EQ(stats(), "Reviewing Thank you.");
 }
 
-// What she has sent from one tablet is slow, and has come after what she has sent later from the other.
+// A slow upload from one tablet ends after a later one from another tablet.
 TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
   Cloud cloud;
   Author anna(cloud), other(cloud);
@@ -210,44 +210,44 @@ TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
     EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
     parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
   });
-  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
+  EXPECT_TRUE(waitUntil([&] { return cloud.hasHeldRequest(); }));
   EXPECT_TRUE(has(other.send(), "Congrats!"));
-  const std::string later = cloud.desk({"list", "BooksCreated", "title=Fox"});
+  const std::string later = cloud.adminCommand({"list", "BooksCreated", "title=Fox"});
   cloud.heal();
   anna.settle(300ms);
   EXPECT_EQ(anna.toasts(), Texts{"This book has been sent from another device, too. Please try again."});
-  EXPECT_EQ(cloud.desk({"list", "BooksCreated", "title=Fox"}), later);
+  EXPECT_EQ(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}), later);
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
 }
 
 TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
   Cloud cloud;
   Author anna(cloud);
-  const auto sent = [&] { return Json::parse(cloud.desk({"list", "BooksCreated", "title=狐"})); };
-  anna.make("Book111", "狐");  // a title without Latin letters has a folder made from the time
+  const auto sent = [&] { return Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=狐"})); };
+  anna.make("Book111", "狐");  // without Latin letters in the title, the folder's name is a time
   anna.make("Book222", "狐");
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
   const Json first = sent();
   anna.open("Book111");
   for (auto status : {"Uploaded", "Reviewing", "Published"}) {
-    cloud.desk({"set", "BooksCreated", first["objectId"], "status="s + status});
+    cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status="s + status});
     EXPECT_TRUE(has(anna.send(), "Please enter some other title")) << status;
   }
   EXPECT_FALSE(anna.countsAsSent("Book111"));
   EXPECT_EQ(sent()["bookXml"], first["bookXml"]);
 
-  // Written anew on another tablet, the same title is the next version, but not while editors read the last.
+  // The same title from another tablet is the next version, but not while the current one is being reviewed.
   Author again(cloud);
   again.make("Book333", "狐");
-  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
+  cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
   EXPECT_TRUE(has(again.send(), "please wait till it is reviewed"));
   EXPECT_FALSE(again.countsAsSent("Book333"));
-  // Nor when it is in the store, which would go on showing the last.
+  // Nor if the book is published: the store would keep the old version.
   addRecords(cloud, "SELECT 'BooksPublished', json_object('objectId', 'there', 'username', 'anna')");
-  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Published", "bpobjectId=there"});
+  cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Published", "bpobjectId=there"});
   EXPECT_TRUE(has(again.send(), "Please enter some other title"));
   EXPECT_FALSE(again.countsAsSent("Book333"));
-  cloud.desk({"set", "BooksPublished", "there", "status=UnPublished"});
+  cloud.adminCommand({"set", "BooksPublished", "there", "status=UnPublished"});
   EXPECT_TRUE(has(again.send(), "Congrats!"));
   EXPECT_EQ(sent()["bookVersion"], 2);
   anna.open("Book222");
@@ -342,10 +342,10 @@ TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
   anna.run([] { creatorGate.initialize("feedback"); });
   anna.touch("creator/cancel_button.png");
   anna.type(" Please");
-  anna.run([] { globalUploadFeedback(std::nullopt); });  // as after the right answer
+  anna.run([] { globalUploadFeedback(std::nullopt); });  // as after a correct answer to the parental gate
   anna.settle();
   EXPECT_FALSE(anna.find("creator/assets/registration/user_stat_page.png"));
-  EXPECT_TRUE(has(cloud.desk({"list", "_User", "username=anna"}), "More owls! Please"));
+  EXPECT_TRUE(has(cloud.adminCommand({"list", "_User", "username=anna"}), "More owls! Please"));
 }
 
 TEST(Sharing, TakesPicturesAlongAndLeavesVoicesAtHome) {

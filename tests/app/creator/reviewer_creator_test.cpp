@@ -5,7 +5,7 @@
 
 namespace app::creator {
 
-// Anna has sent in a book, and Edith, who had another book open before, has it before her.
+// Anna has submitted a book. Edith, who had another book open before, has opened its copy.
 class ReviewCopy : public Lower {
  protected:
   ReviewCopy() {
@@ -48,7 +48,7 @@ class ReviewCopy : public Lower {
 };
 
 TEST_F(ReviewCopy, StaysItsAuthorsBook) {
-  ENDHandler = &desktopCipher;  // a review's files are plain all the same
+  ENDHandler = &desktopCipher;  // files of reviews aren't encrypted all the same
   ASSERT_TRUE(readReviewBookDetails());
   ASSERT_TRUE(loadReviewProjectFiles());
   EXPECT_EQ(book.authorFullName, "Anna");
@@ -88,7 +88,7 @@ TEST_F(ReviewCopy, IsNeverMixedWithTheBookBefore) {
       EXPECT_EQ(book.ActualProjectName, hasDetails ? "The Fox" : "");
       EXPECT_EQ(book.grade, hasDetails ? "" : "NA");
       EXPECT_EQ(arr.size() + frame.size(), hasPages ? 2 : 0);
-      EXPECT_EQ(writeAllReviewFiles(), hasDetails);  // its author can still be told
+      EXPECT_EQ(writeAllReviewFiles(), hasDetails);  // a letter to the author can still be saved
       EXPECT_EQ(text("arr.xml") + text("frame.xml"), before);
       put("Fox.xml", bookFile);
       put(missing, whole);

@@ -1,4 +1,4 @@
-// What the store says of a child's books, from the services to the list.
+// The store's data about a child's books, from the services to the list.
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 
@@ -25,17 +25,17 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
         },
         folder);
   };
-  // The app stays open over night.
+  // The app stays open overnight.
   anna.touch("assets/create.png");
   anna.settle(1s);
   anna.touch("assets/back.png");
-  anna.run([] { setClockTime(clockTime() + 24 * 3600); });
+  anna.run([] { setUnixTime(unixTime() + 24 * 3600); });
   makeBookIn("Balloon");
   const std::string rating =
       R"({"EditorRating":[{"criteria":"Story","rating":3.7,"comments":"none"},)"
       R"({"criteria":"Drawing","rating":5},{"criteria":"Overall","rating":4,"comments":"Lovely!/nGo on!"}]})";
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected", "comments=Please add a cover",
-              "editorRating=" + rating});
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected",
+                      "comments=Please add a cover", "editorRating=" + rating});
   auto list = [&] {
     anna.touch("assets/create.png");
     anna.settle(1s);
@@ -59,7 +59,7 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
     anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
     anna.settle();
   };
-  // Asked for again, the same message stays read. Another book with this title is none of it.
+  // If the same message arrives again, it stays read. Another book with this title isn't affected.
   makeBookIn("Air");
   poll();
   anna.run([] {
@@ -67,18 +67,18 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
     EXPECT_TRUE(parseHandlerCreator->getBookStats("Balloon").value().hasSeen);
   });
 
-  // What the store's maker has taken out isn't in the store, whatever the editors have written.
+  // A book that was removed from the store isn't shown as published, whatever the editors have written.
   addRecords(cloud,
              "SELECT 'BooksPublished', json_object('objectId', 'gone', 'username', 'anna', 'status', "
              "'UnPublished')");
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Published", "bpobjectId=gone"});
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Published", "bpobjectId=gone"});
   poll();
   anna.run([] {
     EXPECT_EQ(parseHandlerCreator->getBookStats("Balloon").value().status, "UnPublished");
     EXPECT_NE(parseHandlerCreator->getBookStats("Balloon").value().message.find("not in"), std::string::npos);
   });
 
-  // A new version is on its way: what was said of the old one is over, but its readers still count.
+  // A new version was submitted: the message about the old one is obsolete, but its statistics still count.
   anna.run([] {
     auto stats = [] { return parseHandlerCreator->getBookStats("Balloon").value(); };
     StorymintGlobalDb.run("UPDATE CreatedBooksStats SET downloads = 12");
@@ -87,7 +87,7 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
     EXPECT_EQ(stats().message, "");
     EXPECT_EQ(stats().downloads, 12);
 
-    // She has deleted it, and given another title to the next book in that folder.
+    // The book was deleted, and the next one in this folder has another title.
     parseHandlerCreator->onPublishWriteBookStats("anna", "Balloon",
                                                  {{"objectId", "new"}, {"status", "Uploaded"}});
     EXPECT_EQ(stats().objectId, "new");

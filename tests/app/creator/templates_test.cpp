@@ -1,4 +1,4 @@
-// A course item: a template, and the child's copies of it.
+// A course item: its template, and the child's copies.
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
@@ -64,7 +64,7 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
   EXPECT_TRUE(app.shows("Template"));
 }
 
-// A class hands in the project itself, and its teacher answers in it.
+// In a class, the project itself is handed in, and the teacher answers in it.
 TEST(Templates, OfAClassAreTheWorkItself) {
   App app;
   signIn(app, "sch001.mia");
@@ -76,7 +76,7 @@ TEST(Templates, OfAClassAreTheWorkItself) {
     projectName = folderName = "My_Animal";
     book = {.ActualProjectName = "My Animal", .penName = "Omar"};
     frame = {{{{5, 5, 502, 502}}}};
-    // A text's size is measured anew when it is shown.
+    // The size of a text is measured when it is shown.
     arr = {{{{.textstr = "Who?", .width = 9, .height = 9, .isText = true, .frame = {5, 5, 502, 502}}}}};
     usersessiondata["fullname"] = "Omar Ali";
     EXPECT_TRUE(writeAllFiles());

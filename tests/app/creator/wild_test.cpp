@@ -1,4 +1,4 @@
-// The creator's home in the hands of a wild child, while the network comes and goes and the disk fills up.
+// Random input on the creator's home screen, with network faults and a disk that fills up.
 #include "tests/app/wild.h"
 #include "app/creator/books.h"
 #include "app/creator/files.h"
@@ -8,7 +8,7 @@
 namespace app::creator {
 namespace {
 
-void goWild(int touches) {
+void touchAtRandom(int touches) {
   for (int i = 0; i < touches; ++i) {
     if (currentScreen() != "creator.project_page") {
       callingFromItermediate = random(0, 1) == 1;
@@ -27,20 +27,20 @@ TEST(ProjectPage, WithstandsAWildChild) {
   anna.signIn("anna");
   anna.touch("assets/create.png");
   anna.settle(1s);
-  const char* minutes = std::getenv("WILD_MINUTES");  // the more the wilder
+  const char* minutes = std::getenv("WILD_MINUTES");  // runs longer
   for (int i = 0; i < (minutes ? 20 * std::atoi(minutes) : 10); ++i) {
     SCOPED_TRACE(i);
     static constexpr const char* troubles[] = {"", "503", "refused", "garbage", "cut"};
     const std::string how = troubles[i % std::size(troubles)];
     how.empty() ? cloud.heal() : cloud.fail({{.service = "web", .how = how}});
     if (i % 3 == 1) anna.failOperation(10 + i);
-    anna.App::run([](int round) { seedRandom(round), goWild(150); }, i);
+    anna.App::run([](int round) { seedRandom(round), touchAtRandom(150); }, i);
   }
   cloud.heal();
   anna.settle(10s);
   anna.App::run([] {
     for (auto& known : booksIn("Project/anna/")) {
-      if (listFolder(documents / ("Project/anna/" + known.folder)).empty()) continue;  // a full disk kept it
+      if (listFolder(documents / ("Project/anna/" + known.folder)).empty()) continue;  // the disk was full
       EXPECT_FALSE(known.details.ActualProjectName.empty()) << known.folder;
       EXPECT_TRUE(loadProject("Project/anna/" + known.folder)) << known.folder;
     }
@@ -50,7 +50,7 @@ TEST(ProjectPage, WithstandsAWildChild) {
   Texts left;
   for (auto& seen : anna.all())
     if (seen.shows) left.push_back(seen.what);
-  EXPECT_LT(left.size(), 12) << testing::PrintToString(left);  // nothing is left behind
+  EXPECT_LT(left.size(), 12) << testing::PrintToString(left);  // no objects are leaked
 }
 
 }  // namespace app::creator

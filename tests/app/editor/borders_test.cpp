@@ -1,4 +1,4 @@
-// Borders around pages, where a course allows them.
+// Borders around pages, if a course allows them.
 #include "app/editor/borders.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -18,16 +18,16 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         app::isShowFrame = "true";
         for (auto& file : files)
           EXPECT_TRUE(writeFile(
-              documents / file,  // in any size
+              documents / file,  // of any size
               *readFile(file == autumn ? "creator/folder.png" : "creator/Common/Frames/Animals.png")));
         arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, files);
   app.pass(1s);
 }
 
-// What stands on the page, from the bottom up.
+// Returns the elements of the page in z-order.
 Texts elements(App& app) {
   return app.run([] {
     Texts all;
@@ -47,13 +47,13 @@ TEST(Borders, CoverTheirPageAndAreReplacedMirroredAndDeleted) {
     open(app, type, {animals, autumn, "Common/Frames/photo.jpg"});
     app.run([] { app::editor::showBorderOptions(); });
     app.pass(600ms);
-    app.touch("creator/delete_button.png");  // there is none yet
+    app.touch("creator/delete_button.png");  // there is no border yet
     EXPECT_EQ(elements(app), Texts{"Hello"});
     app.touch("creator/replace.png");
     app.pass(600ms);
     EXPECT_FALSE(app.shows("Common/Frames/photo.jpg"));
     const Seen item = app.find(animals);
-    app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // no touch
+    app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // a drag, not a touch
     app.touch(animals);
     app.touch(autumn);
     EXPECT_EQ(elements(app), (Texts{"Hello", autumn}));
@@ -79,13 +79,13 @@ TEST(Borders, AreOfferedWithEachNewPageAndLieInFolders) {
   app.pass(600ms);
   app.touch("creator/insert_button.png");
   app.pass(600ms);
-  EXPECT_FALSE(app.shows(animals));  // a folder with folders shows only these
+  EXPECT_FALSE(app.shows(animals));  // next to folders, pictures aren't shown
   app.touch("creator/folder.png");
   app.pass(400ms);
   app.touch(moon);
   EXPECT_EQ(elements(app), Texts{moon});
   app.touch("creator/back_button.png");
-  app.touch("Space");  // the folder's name is no button
+  app.touch("Space");  // the folder's name isn't a button
   EXPECT_TRUE(app.shows("creator/folder.png"));
   app.touch("creator/close.png");
   app.pass(600ms);

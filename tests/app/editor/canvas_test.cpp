@@ -1,4 +1,4 @@
-// Where elements stand in the three workspaces, how far they can be dragged, and what is stored.
+// The positions of elements in the three workspaces, the limits for dragging them, and what is stored.
 #include "app/editor/clipboard.h"
 #include "app/editor/editor.h"
 #include "tests/app/editor/project.h"
@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png";  // 140 x 140
 
-// One element on an otherwise empty page.
+// Opens a book with a single element.
 void open(App& app, const std::string& type, int row, double x, double y) {
   app.run(
       [](std::string type, int row, double x, double y) {
@@ -20,7 +20,7 @@ void open(App& app, const std::string& type, int row, double x, double y) {
         const auto& in = app::editor::frame[0][row].back();
         app::editor::arr[0][row] = {sample::pictureOf(fox, x, y, in)};
         app::editor::arr[0][row][0].frameNum = int(app::editor::frame[0][row].size());
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, row, x, y);
 }
@@ -48,9 +48,9 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     int row;
     double x, y;              // stored
     double smallX, smallY;    // in the overview
-    double largeX, largeY;    // while it is edited
-    Box limits;               // for its middle, on the canvas
-    double originX, originY;  // of stored places, on the canvas
+    double largeX, largeY;    // in the edit view
+    Box limits;               // for its centre, on the canvas
+    double originX, originY;  // of stored positions, on the canvas
   };
   const Case cases[] = {
       {"Comic Book", 1, 700, 428, 622.2, 534.016, 700, 428, {467, 132, 1064, 724}, 0, 0},
@@ -70,7 +70,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     }
     EXPECT_EQ(std::pair(seen.x, seen.y), std::pair(c.largeX, c.largeY));
 
-    app.touch(fox);  // a touch alone moves nothing
+    app.touch(fox);  // a touch alone doesn't move it
     EXPECT_EQ(stored(app, c.row), std::pair(c.x, c.y));
     app.drag({{c.largeX, c.largeY}, {-900, -900}});
     EXPECT_EQ(stored(app, c.row), std::pair(c.limits.left - c.originX, c.limits.top - c.originY));
@@ -83,7 +83,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
 TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
-  doubleTap(app, 300, 200);  // the left frame; the fox stands in the right one
+  doubleTap(app, 300, 200);  // the left frame; the fox is in the right one
   app.drag({{700, 430}, {800, 500}});
   EXPECT_EQ(stored(app, 0), std::pair(700.0, 430.0));
 
@@ -104,16 +104,16 @@ TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
   app.run([] {
     using namespace app::editor;
     auto& element = arr[0][0][0];
-    element.frame = comicPageLayout[0][0][0];  // beyond a small one, now wide
+    element.frame = comicPageLayout[0][0][0];  // its frame was small, and is now part of a wide one
     frame[0] = comicPageLayout[3];
     showPageOverview();
     EXPECT_TRUE(std::ranges::any_of(inside::look(),
                                     [&](auto& seen) { return seen.what == element.object && seen.shows; }));
-    element.frame = comicPageLayout[3][0][0];  // a wide one, which has become two
+    element.frame = comicPageLayout[3][0][0];  // its frame was wide, and is now split
     element.frameNum = 1;
     frame[0] = comicPageLayout[0];
     showPageOverview();
-    std::vector<double> empty;  // of the upper two
+    std::vector<double> empty;  // the empty ones of the upper two frames
     for (auto& seen : inside::look())
       if (seen.what == "creator/empty_frame.png" && seen.shows && seen.y < centreY) empty.push_back(seen.x);
     ASSERT_EQ(empty.size(), 1u);
@@ -129,7 +129,7 @@ TEST(Canvas, KeepsElementsAndViewsInStep) {
   open(app, "Single Panel Book", 0, 256, 256);
   app.run([] {
     using namespace app::editor;
-    auto row = [] {  // what stands in each slot, and whether its view shows it
+    auto row = [] {  // the element in each slot, and whether its view shows it
       std::string all;
       for (std::size_t slot = 0; slot < rowElements().size(); ++slot) {
         const auto& element = rowElements()[slot];
@@ -142,21 +142,21 @@ TEST(Canvas, KeepsElementsAndViewsInStep) {
       }
       return all;
     };
-    addElement(sample::pictureOf("Common/Frames/gold.png", 0, 0, {}), Arrival::picture);
-    select(addElement(sample::textOf("T", 0, 0, {}), Arrival::text));
+    addElement(sample::pictureOf("Common/Frames/gold.png", 0, 0, {}), ElementSource::picture);
+    select(addElement(sample::textOf("T", 0, 0, {}), ElementSource::text));
     EXPECT_EQ(row(), "fox-TB");
     moveToFront(0);
     EXPECT_EQ(row(), "--T-foxB");
     EXPECT_EQ(selectedRecord()->textstr, "T");
     removeElement(selectedElement);
-    EXPECT_EQ(selectedElement, nothing);
+    EXPECT_EQ(selectedElement, noElement);
     EXPECT_EQ(lastFrameElement(), 4);
     showFrameEditing();
     EXPECT_EQ(row(), "foxB");
   });
 }
 
-// Meanwhile the others are painted as one picture below it, and one above.
+// During the drag, the others are cached as two pictures: those below it, and those above.
 TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
@@ -177,11 +177,11 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   const Seen one = app.find("T42");
   app.finger(1, Phase::began, one.x, one.y);
   app.finger(1, Phase::moved, one.x + 50, one.y);
-  app.run([] { app::editor::addElement(sample::textOf("T!", 0, 0, {}), app::editor::Arrival::text); });
+  app.run([] { app::editor::addElement(sample::textOf("T!", 0, 0, {}), app::editor::ElementSource::text); });
   app.finger(1, Phase::moved, one.x + 90, one.y);
   EXPECT_EQ(app.find("T42").x, one.x + 90);
   app.finger(1, Phase::ended, one.x + 90, one.y);
-  EXPECT_EQ(order(), before + "T!T42");  // the last one stands in the text box
+  EXPECT_EQ(order(), before + "T!T42");  // the last one is in the text box
 }
 
 TEST(Canvas, MarksWhatTheToolsWorkOn) {
@@ -195,16 +195,16 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
   });
   const Seen one = app.find(fox);
   app.drag({{one.x, one.y}, {one.x + 30, one.y}});
-  app.run([] {  // the mark lies on top of all
+  app.run([] {  // the selection box is on top
     const auto& parts = Group(app::editor::selectedView()->shown.parent()).children();
-    EXPECT_EQ(app::editor::slotOf(parts.back()), app::editor::nothing);
+    EXPECT_EQ(app::editor::slotOf(parts.back()), app::editor::noElement);
   });
 
   app.run([] {
     app::editor::copyElement();
     app::editor::pasteElement();
   });
-  app.finger(1, Phase::began, one.x + 30, one.y);  // while the copy grows
+  app.finger(1, Phase::began, one.x + 30, one.y);  // while the copy is still growing
   app.pass(800ms);
   app.finger(1, Phase::moved, one.x + 60, one.y);
   app.finger(1, Phase::ended, one.x + 60, one.y);
@@ -243,7 +243,7 @@ TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
   app.finger(1, Phase::began, 512, 360);
   scroll(0, 2);
   app.finger(1, Phase::moved, 512, 5);
-  EXPECT_EQ(stored(app, 0), std::pair(512.0, 30.0 - 70));  // some of it is still there to be touched
+  EXPECT_EQ(stored(app, 0), std::pair(512.0, 30.0 - 70));  // a part of it can still be touched
 
   const Seen add = app.find("creator/add_new.png");
   for (auto phase : {Phase::began, Phase::ended}) app.finger(2, phase, add.x, add.y);
@@ -264,10 +264,10 @@ TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
   app.drag({{512, 260}, {512, 360}});
   EXPECT_EQ(stored(app, 0), std::pair(512.0, 700.0));
 
-  // What is new stands at the top of what one sees.
+  // A new element is placed at the top of the visible part.
   app.run([] {
     using namespace app::editor;
-    int slot = addElement(sample::pictureOf("Assets/Animals/fox.png", 0, 0, {}), Arrival::picture);
+    int slot = addElement(sample::pictureOf("Assets/Animals/fox.png", 0, 0, {}), ElementSource::picture);
     EXPECT_EQ(rowElements()[slot].y, 512 + 10 + 70);
   });
 }

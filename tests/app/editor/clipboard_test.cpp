@@ -1,4 +1,4 @@
-// Copying and pasting: one element, and all that stands in a frame.
+// Copying and pasting an element, or the contents of a frame.
 #include "app/editor/clipboard.h"
 #include "app/editor/pages.h"
 #include "tests/app/editor/project.h"
@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png";  // 140 x 140
 
-// A fox that flies and a text, in the first frame of the first page. The second page opens for editing.
+// A flying fox and a text in the first frame of the first page. The second page opens in the edit view.
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
@@ -22,7 +22,7 @@ void open(App& app, const std::string& type) {
         arr[0][0][0].effect = {.isAnimated = "true", .effectName = "Fly", .startX = 200, .endX = 210};
         arr[0][0][0].isLocked = true;
         arr[0][0][1].r = 1;
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
         showFrameEditing();
       },
       type);
@@ -39,9 +39,9 @@ void show(App& app, int page, int row, int number) {
       page, row, number);
 }
 
-// Touches a button of the options, which open first, and says what the child then reads.
+// Opens the options if necessary, touches a button there, and returns the message that appears.
 std::string choose(App& app, const std::string& button) {
-  app.pass(4s);  // older messages have gone
+  app.pass(4s);  // until older messages have disappeared
   if (!app.shows("creator/clear_button.png")) {
     app.touch(app.run([] { return std::string(app::editor::workspace->optionsButton); }));
     app.pass(600ms);
@@ -51,16 +51,16 @@ std::string choose(App& app, const std::string& button) {
   return app.toasts().empty() ? "" : app.toasts().back();
 }
 
-// What stands in the open row: where, in which frame, and whether it moves.
+// Returns the elements of the open row, with position, frame, and whether they move.
 Texts elements(App& app) {
   return app.run([] {
     using namespace app::editor;
     Texts all;
     for (auto& element : rowElements())
       if (element.kind() != Kind::none)
-        all.push_back((element.isText ? "text " : "fox ") + numberText(element.x) + " " +
-                      numberText(element.y) + " in " + std::to_string(element.frameNum) +
-                      (element.effect ? " from " + numberText(element.effect.startX) : ""));
+        all.push_back((element.isText ? "text " : "fox ") + formatNumber(element.x) + " " +
+                      formatNumber(element.y) + " in " + std::to_string(element.frameNum) +
+                      (element.effect ? " from " + formatNumber(element.effect.startX) : ""));
     return all;
   });
 }
@@ -70,7 +70,7 @@ Texts elements(App& app) {
 TEST(Clipboard, CopiesAllThatStandsInAFrame) {
   struct Case {
     const char* type;
-    int page, row, number;  // where it is pasted
+    int page, row, number;  // where it is pasted to
     Texts expected;
   };
   for (auto& c : {Case{"Comic Book",
@@ -138,7 +138,7 @@ TEST(Clipboard, RefusesFramesOfAnotherFormAndThoseThatHaveGone) {
   show(app, 1, 0, 0);
   EXPECT_EQ(choose(app, "paste_button"), refused);
   EXPECT_TRUE(app.shows("creator/paste_button.png"));
-  app.run([] { app::editor::frame[0] = app::editor::comicPageLayout[3]; });  // the source has changed as well
+  app.run([] { app::editor::frame[0] = app::editor::comicPageLayout[3]; });  // the source's layout, too
   choose(app, "paste_button");
   EXPECT_EQ(elements(app).size(), 2u);
 

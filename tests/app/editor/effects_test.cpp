@@ -1,4 +1,4 @@
-// Elements are taught to move: what is recorded, what plays, and what is left of it.
+// Animated elements: recording, playing, and what is stored.
 #include "app/editor/effects.h"
 #include "app/creator/files.h"
 #include "tests/app/editor/project.h"
@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png", cat = "Assets/Animals/cat.png";
 
-// A fox and a text in the first frame, and in a comic a cat in the second one.
+// A fox and a text in the first frame, and in a comic a cat in the second.
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
@@ -28,7 +28,7 @@ void open(App& app, const std::string& type) {
           arr[0][0].back().frameNum = 2;
           arr[0][0].back().effect = {.isAnimated = "true", .effectName = "Blink"};
         }
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type);
   if (type == "Comic Book") {
@@ -69,8 +69,8 @@ TEST(Effects, RecordAWayAndPlayIt) {
     choose(app, "Move");
     EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
     touch(app, "start");
-    app.touch(655, 48);  // children touch twice
-    app.touch("Hello");  // only the fox can be moved now
+    app.touch(655, 48);  // an accidental second tap
+    app.touch("Hello");  // during a recording only the fox can be touched
     app.drag({{x, y}, {x + 100, y + 50}});
     touch(app, "preview");
     EXPECT_EQ(last(app), "Please stop the animation for preview.");
@@ -102,15 +102,15 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   App app;
   open(app, "Comic Book");
   touch(app, "preview_all");
-  EXPECT_EQ(last(app), "No animation found.");  // the cat's stands in the other frame
-  app.run([] { app::editor::select(app::editor::nothing); });
-  touch(app, "preview");  // harmless
+  EXPECT_EQ(last(app), "No animation found.");  // the cat is in the other frame
+  app.run([] { app::editor::select(app::editor::noElement); });
+  touch(app, "preview");  // does nothing
   app.touch(fox);
   const Seen before = app.find(fox);
   choose(app, "FlyOut");
   app.pass(2s);
   EXPECT_FALSE(app.find(fox).shows);
-  app.touch("Hello");  // it comes back when the child goes on
+  app.touch("Hello");  // the fox is reset when another element is selected
   EXPECT_EQ(app.find(fox).x, before.x);
   choose(app, "Rocking");
   app.pass(500ms);
@@ -118,7 +118,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.pass(300ms);
   EXPECT_NE(app.find("Hello").rotation, 0);
   EXPECT_NE(app.find(fox).x, before.x);
-  app.pass(2s);  // the fox has gone, and the text goes on: no mark would fit it
+  app.pass(2s);  // the fox has finished and the text still moves, so there is no selection box
   app.run([] { EXPECT_TRUE(app::editor::layers.marks.children().empty()); });
 
   touch(app, "clear_all");
@@ -128,7 +128,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
 
   app.fill("Duration", "soon");
-  EXPECT_EQ(app.find("Duration").text, "1");  // it stays for the next effect
+  EXPECT_EQ(app.find("Duration").text, "1");  // kept for the next effect
   app.fill("Delay", "3");
   choose(app, "Blink");
   EXPECT_EQ(app.find("Delay").text, "3");
@@ -136,11 +136,11 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   EXPECT_EQ(app.find("Duration").text, "1");
   app.touch("creator/close.png");
   app.pass(3s);
-  app.run([] { EXPECT_GT(untilDue().value_or(1h), 2s); });  // nothing goes on but the keeping of the book
+  app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // no timer runs except the autosave
 
   app.run([] {
     using namespace app::editor;
-    removeFile(documents / fox);  // with its pack
+    removeFile(documents / fox);  // as if its pack had been deleted
     showFrameEditing();
     select(0);
     openAnimationShelf();
@@ -151,7 +151,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
 }
 
-// The book shows them where the effect begins.
+// The saved book shows elements where their effect begins.
 TEST(Effects, KeepWhatTheChildChangesLater) {
   App app;
   open(app, "Single Panel Book");
@@ -184,18 +184,18 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   choose(app, "Move");
   touch(app, "start");
   drag(100);
-  app.touch("creator/close.png");  // the child has forgotten to stop
+  app.touch("creator/close.png");  // without stopping the recording
   isAt(250, 350);
   drag(-30);
   app.touch("xScalePlus");
   isAt(220, 320);
   app.run([] { app::editor::openAnimationShelf(); });
   app.pass(600ms);
-  drag(-100);  // to where it sets out, to let it go again
+  drag(-100);  // back to the start, to play it again
   isAt(220, 320);
 }
 
-// Of a shelf on its way out. Nobody would bring the fox back.
+// A touch on the shelf while it slides out must not start an effect: nothing would reset the fox.
 TEST(Effects, DoNotPlayOnceTheChildHasClosedTheirShelf) {
   App app;
   open(app, "Comic Book");
@@ -240,5 +240,5 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   EXPECT_NEAR(x(), 280, 5);
   app.pass(5s);
   EXPECT_EQ(x(), 350);
-  app.run([] { EXPECT_GT(untilDue().value_or(1h), 2s); });  // it has frozen
+  app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // it doesn't move any more
 }

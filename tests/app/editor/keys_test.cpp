@@ -1,4 +1,4 @@
-// The desktop build's keys, and the ways out of the book.
+// Keyboard shortcuts of the desktop build, and the ways to leave a book.
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/files.h"
 #include "app/editor/editor.h"
@@ -16,7 +16,7 @@ void open(App& app, const std::string& type) {
       [](std::string type) {
         sample::open(app::editor::workspaceOf(type), 2);
         EXPECT_TRUE(app::creator::writeAllFiles());
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type);
   app.pass(1s);
@@ -38,7 +38,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Comic Book");
   app.key(next);
-  app.key(Key{.name = "left"});  // too early
+  app.key(Key{.name = "left"});  // too early after the last key
   app.pass(600ms);
   EXPECT_EQ(page(app), 2);
   press(app, controlS);
@@ -55,7 +55,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   EXPECT_TRUE(app.shows("creator/home_button.png"));
   EXPECT_TRUE(app.shows("Page 2"));
   app.run([] { app::editor::arr.front().front().resize(1, sample::textOf("New", 99, 300, {})); });
-  press(app, escape);  // a child that hits it twice stays in the book
+  press(app, escape);  // a second Escape must not leave the book
   EXPECT_FALSE(app.shows("creator/yes.png"));
   app.pass(2s);
   press(app, escape);
@@ -72,8 +72,8 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   open(app, "Single Panel Book");
   app.run([] {
     using namespace app::editor;
-    addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text);
-    select(addElement(sample::pictureOf("Assets/Gone/fox.png", 0, 0, {}), Arrival::picture));
+    addElement(sample::textOf("Hello", 0, 0, {}), ElementSource::text);
+    select(addElement(sample::pictureOf("Assets/Gone/fox.png", 0, 0, {}), ElementSource::picture));
     openAnimationShelf();
   });
   app.pass(600ms);
@@ -107,9 +107,9 @@ TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
   open(app, "Single Panel Book");
   app.run([] {
     using namespace app::editor;
-    select(addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text));
+    select(addElement(sample::textOf("Hello", 0, 0, {}), ElementSource::text));
   });
-  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // words that were copied before
+  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // copies text first
   app.key("end");
   press(app, {.name = "c", .control = true});
   press(app, {.name = "v"});
@@ -124,7 +124,7 @@ TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
 
 TEST(Keys, RestWhileTheStoryMachineIsOpen) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
-  app.settle();  // its pictures are being unpacked
+  app.settle();  // while its pictures are being unpacked
   open(app, "Comic Book");
   app.run([] { app::PlotGenerator::init("Creator"); });
   press(app, next);

@@ -1,4 +1,4 @@
-// The child's own photos on its pages.
+// The child's own photos on a page.
 #include "app/creator/files.h"
 #include "app/editor/ownPictures.h"
 #include "tests/app/editor/project.h"
@@ -14,7 +14,7 @@ void open(App& app, const std::string& type) {
         sample::open(sample::workspaceOf(type), 1);
         const auto& in = sample::frame[0][0][0];
         sample::arr[0][0] = {sample::textOf("Hello", 250, 300, in)};
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
         app::usersessiondata["userrole"] = "Teacher";
         setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
       },
@@ -36,7 +36,7 @@ Texts pictures(App& app) {
     Texts all;
     for (auto& element : app::editor::rowElements())
       if (!element.isText) all.push_back(element.object);
-    for (auto& view : app::editor::elementViews) EXPECT_FALSE(view.isDeleted);
+    for (auto& view : app::editor::elementViews) EXPECT_FALSE(view.isPlaceholder);
     return all;
   });
 }
@@ -48,7 +48,7 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
     SCOPED_TRACE(type);
     App app;
     open(app, type);
-    app.run([] { app::editor::select(app::editor::nothing); });
+    app.run([] { app::editor::select(app::editor::noElement); });
     choose(app);
     choose(app);
     const Texts all = pictures(app);
@@ -57,10 +57,10 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
     app.pass(300ms);
     EXPECT_EQ(app.shows("Note: You won't be able to publish this book to Jubra N Grow Store, as you are "
                         "using your own images. However, you can export your book as images to the gallery."),
-              type == "Greeting");  // elsewhere teachers know
+              type == "Greeting");  // other workspaces don't warn teachers
 
     app.run([] { app::editor::select(0); });
-    choose(app);  // no text takes a picture
+    choose(app);  // a text can't be replaced
     EXPECT_EQ(pictures(app), all);
     app.run([] { app::editor::select(2); });
     choose(app);
@@ -73,7 +73,7 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
   }
 }
 
-// On the desktop build they lie in a folder of the shelf. Another picture may have had the same name before.
+// On the desktop build, own pictures are in a folder of the shelf. Names may be used again.
 TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Comic Book");

@@ -1,4 +1,4 @@
-// Turning, inserting, deleting and clearing pages; the ways through the book, and out of it.
+// Turning, inserting, deleting and clearing pages; navigation; and leaving the book.
 #include "app/editor/pages.h"
 #include "app/creator/files.h"
 #include "app/editor/editor.h"
@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// Pages that each say which they are.
+// Opens a book whose pages say their number.
 void open(App& app, const std::string& type, int pages) {
   app.run(
       [](std::string type, int pages) {
@@ -17,7 +17,7 @@ void open(App& app, const std::string& type, int pages) {
         for (int page = 0; page < pages; ++page)
           app::editor::arr[page][0] = {sample::textOf("This is page " + std::to_string(page + 1), 200, 300,
                                                       app::editor::frame[page][0][0])};
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, pages);
   app.pass(600ms);
@@ -44,7 +44,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   open(app, "Comic Book", 8);
   EXPECT_FALSE(app.shows("creator/prev.png"));
   app.touch("creator/next.png");
-  app.touch("creator/next.png");  // too early
+  app.touch("creator/next.png");  // too early after the last touch
   EXPECT_TRUE(app.shows("This is page 2"));
   EXPECT_LT(app.find("Page 3").bounds.right, app.find("Page 4").bounds.left);
   app.touch("Page 4");
@@ -53,22 +53,22 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/page_options.png");
   app.pass(600ms);
   app.touch("creator/insert_button.png");
-  app.touch("creator/insert_button.png");  // children touch twice
+  app.touch("creator/insert_button.png");  // an accidental second tap
   app.pass(600ms);
   EXPECT_EQ(where(app), "5.1.1");
   app.touch("creator/templates/icon4.png");
-  app.touch("creator/templates/icon4.png");  // no double tap on the frame below
+  app.touch("creator/templates/icon4.png");  // must not count as a double tap on the frame below
   app.touch("creator/close.png");
   app.pass(600ms);
   app.touch("creator/next.png");
   EXPECT_TRUE(app.shows("This is page 5"));
   app.pass(600ms);
-  EXPECT_TRUE(app.shows("Page 6"));  // the strip has followed
+  EXPECT_TRUE(app.shows("Page 6"));  // the page strip has scrolled
 
   app.touch("creator/prev.png");
   app.touch("creator/page_options.png");
   app.pass(600ms);
-  app.touch("creator/delete_button.png");  // empty
+  app.touch("creator/delete_button.png");  // an empty page, deleted without a question
   app.touch("creator/delete_button.png");
   app.pass(600ms);
   EXPECT_TRUE(app.shows("This is page 4"));
@@ -79,7 +79,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/yes_final.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
-  app.settle();  // the pictures have been unpacked: nothing else writes
+  app.settle();  // until the pictures are unpacked, so that no other file operation fails
   app.failOperation(1);
   app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);
@@ -121,7 +121,7 @@ TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
   const Seen at = app.find("creator/delete_button.png");
   app.touch("creator/close.png");
   app.pass(1500ms);
-  app.touch(at.x, at.y);  // a page of the strip
+  app.touch(at.x, at.y);  // on a page in the strip
   app.touch(982, 42);
   app.pass(600ms);
   app.touch(at.x, at.y);
@@ -220,7 +220,7 @@ TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
 TEST(Pages, OpenAnEmptyFrameAtOneTouch) {
   App app;
   open(app, "Comic Book", 1);
-  app.touch(367, 235);  // a text stands there: such a frame takes two
+  app.touch(367, 235);  // this frame has a text, so it needs a double tap
   app.pass(600ms);
   ASSERT_TRUE(app.shows("creator/empty_frame.png"));
   app.touch(661, 533);

@@ -1,4 +1,4 @@
-// What a child has not saved yet when the battery runs out.
+// Unsaved work when the battery runs out.
 #include "app/creator/files.h"
 #include "app/creator/project_page/parts.h"
 #include "app/editor/editor.h"
@@ -17,7 +17,7 @@ void write(App& app, const std::string& words) {
           words);
 }
 
-// A saved book of two pages that says "Once | upon | ", with a voice on the second.
+// A saved book of two pages with the words "Once | upon | ", and a recording for the second.
 void openBook(App& app) {
   app.run([] {
     sample::open(app::editor::comic, 2);
@@ -30,13 +30,13 @@ void openBook(App& app) {
   app.pass(1s);
 }
 
-// The words on each page, and the voices, when the child comes back to its book.
-std::string comeBack(App& app) {
+// Opens the book again, and returns the words on each page and the recordings.
+std::string reopen(App& app) {
   return app.run([] {
     app::toplevelPath = "Project/anna/";
     app::projectName = "Sample";
-    EXPECT_TRUE(app::creator::readAsSaved());
-    app::creator::takeVoicesBack();
+    EXPECT_TRUE(app::creator::reloadCurrentBook());
+    app::creator::restoreVoices();
     std::string all = sample::words();
     for (auto& file : listFolder(app::creator::projectFolder()))
       if (!file.ends_with(".xml") && file != "taken_over.txt") all += file + " ";
@@ -47,7 +47,7 @@ std::string comeBack(App& app) {
 std::string afterPowerCut(App& app) {
   app.kill();
   app.start();
-  return comeBack(app);
+  return reopen(app);
 }
 
 }  // namespace
@@ -108,12 +108,12 @@ TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
   app.failOperation(1);
   app.touch("Sample");
   app.settle(1s);
-  EXPECT_TRUE(app.shows(
-      "Your last changes could not be put into this book. Please free some space on this device and try "
-      "again."));
+  EXPECT_TRUE(
+      app.shows("Your last changes could not be restored. Please free some space on this device and try "
+                "again."));
   app.settle(30s);
   EXPECT_EQ(app.screen(), "creator.project_page");
-  EXPECT_EQ(comeBack(app), "Once | upon a time | p2_f1.wav ");
+  EXPECT_EQ(reopen(app), "Once | upon a time | p2_f1.wav ");
 }
 
 TEST(PowerCut, LeavesPagesWithTheirVoices) {
@@ -133,7 +133,7 @@ TEST(PowerCut, LeavesAllWhilePagesMove) {
       },
       [](App& app) { app.run([] { app::editor::insertPage(); }); },
       [](App& app) {
-        const std::string all = comeBack(app);
+        const std::string all = reopen(app);
         EXPECT_TRUE(all == "Once | upon a time | p2_f1.wav " || all == "Once | | upon a time | p3_f1.wav ")
             << all;
       });
@@ -161,7 +161,7 @@ TEST(Leaving, AsksAlsoWhereTheSavedPagesCannotBeRead) {
   EXPECT_TRUE(app.shows("creator/yes.png"));
 }
 
-// Opens a book that its class knows as not yet worked on, or as handed in.
+// Opens a book of a class that is still to be done, or is handed in.
 static void openInClass(App& app, const char* role, bool isHandedIn) {
   app::signIn(app, "mia", {{"userrole", role}});
   app.run(
@@ -187,7 +187,7 @@ TEST(Leaving, AsksAPupilWhoHasOnlySpoken) {
       << "only then it can be handed in";
 }
 
-// Else it would count as the teacher's answer.
+// A saved change would count as the teacher's answer.
 TEST(PowerCut, LeavesAPupilsWorkThatATeacherOnlyLooksAt) {
   App app;
   openInClass(app, "Teacher", true);

@@ -1,4 +1,4 @@
-// Sample projects for the editor's tests, made inside the app's process.
+// Sample projects for the tests of the editor, created in the app's process.
 #pragma once
 
 #include "app/editor/workspaces.h"
@@ -22,7 +22,7 @@ inline projectObject textOf(const std::string& words, double x, double y, const 
   return made;
 }
 
-// A character, which walks and runs.
+// A character with the animations walk and run.
 inline projectObject crabAt(double x, double y, const projectFrame& in) {
   using namespace engine;
   const Path crab = resources / "spine_example/crab", here = documents / "spine_example";
@@ -35,7 +35,7 @@ inline projectObject crabAt(double x, double y, const projectFrame& in) {
   return made;
 }
 
-// A project of so many empty pages.
+// Opens a project with this number of empty pages.
 inline void open(const Workspace& workspace, int pages) {
   app::bookType = *workspace.type ? workspace.type : "Greeting";
   app::toplevelPath = "Project/anna/";
@@ -45,7 +45,7 @@ inline void open(const Workspace& workspace, int pages) {
   frame.assign(pages, workspace.newPage);
 }
 
-// "Once | upon a time | ": what the open one says on each page.
+// Returns the words on each page of the open project: "Once | upon a time | ".
 inline std::string words() {
   std::string all;
   for (auto& page : arr) {

@@ -1,4 +1,4 @@
-// Two computers share a child's home, and her book is open on both. What she has made last stays.
+// Two computers with a shared home folder have the same book open. The child's last changes are kept.
 #include "app/creator/files.h"
 #include "app/creator/project_page/parts.h"
 #include "app/editor/editor.h"
@@ -12,7 +12,7 @@ using app::creator::arr, app::creator::frame;
 namespace {
 
 struct Computer : App {
-  Computer() {  // the first, with a saved book of two pages and a voice
+  Computer() {  // the first computer, with a saved book of two pages and a recording
     app::signIn(*this);
     run([] {
       sample::open(app::editor::comic, 2);
@@ -39,17 +39,17 @@ struct Computer : App {
     run([](std::string words) { arr.back()[0].push_back(sample::textOf(words, 100, 100, frame[0][0][0])); },
         words);
   }
-  void keep() { settle(31s); }
+  void autosave() { settle(31s); }
   void save() { touch("creator/save_button.png"); }
-  void home() {
+  void leave() {
     touch("creator/home_button.png");
     settle(3s);
   }
-  bool isTold() {
+  bool isWarned() {
     return shows(
-        "This book has changed, perhaps at another computer. Please leave it here, and open it again.");
+        "This book was changed, perhaps on another computer. Please close it here, and open it again.");
   }
-  std::string openedAgain() {  // the words on each page, and the voices
+  std::string reopen() {  // returns the words on each page, and the recordings
     open();
     return run([] {
       std::string all = sample::words();
@@ -63,18 +63,18 @@ struct Computer : App {
 }  // namespace
 
 TEST(SharedHome, KeepsWhatIsSavedAtTheOther) {
-  for (const std::string made : {"a ", ""}) {  // here, before she went on there
+  for (const std::string made : {"a ", ""}) {  // at the first computer, before the second continues
     Computer first;
     if (!made.empty()) first.write("a");
-    first.keep();
+    first.autosave();
     Computer second(first);
     second.write("time");
     second.save();
-    first.keep();
-    EXPECT_TRUE(first.isTold());
+    first.autosave();
+    EXPECT_TRUE(first.isWarned());
     first.save();
     first.end();
-    EXPECT_EQ(second.openedAgain(), "Once | upon " + made + "time | p2_f1.wav ");
+    EXPECT_EQ(second.reopen(), "Once | upon " + made + "time | p2_f1.wav ");
   }
 }
 
@@ -88,15 +88,15 @@ TEST(SharedHome, KeepsWhatIsNotSavedYetAtTheOther) {
       arr.back()[0].push_back(sample::pictureOf("Project/anna/Sample/cat.png", 100, 100, frame[0][0][0]));
     });
     second.write("time");
-    second.keep();
-    first.keep();
-    EXPECT_TRUE(first.isTold());
-    isLeft ? first.home() : first.end();
-    second.keep();
-    EXPECT_FALSE(second.isTold());
+    second.autosave();
+    first.autosave();
+    EXPECT_TRUE(first.isWarned());
+    isLeft ? first.leave() : first.end();
+    second.autosave();
+    EXPECT_FALSE(second.isWarned());
     second.kill();
     second.start();
-    EXPECT_EQ(second.openedAgain(), "Once | | upon  time | p3_f1.wav ");
+    EXPECT_EQ(second.reopen(), "Once | | upon  time | p3_f1.wav ");
     EXPECT_TRUE(second.has("documents/Project/anna/Sample/cat.png"));
   }
 }
@@ -107,18 +107,35 @@ TEST(SharedHome, GoesOnToAndFro) {
   std::string all = "Once | upon ";
   for (int turn = 0; turn < 6; ++turn) {
     Computer& here = turn % 2 ? second : first;
-    here.keep();
-    EXPECT_EQ(here.isTold(), turn > 0) << turn;
-    here.home();
-    EXPECT_EQ(here.openedAgain(), all + "| p2_f1.wav ");
+    here.autosave();
+    EXPECT_EQ(here.isWarned(), turn > 0) << turn;
+    here.leave();
+    EXPECT_EQ(here.reopen(), all + "| p2_f1.wav ");
     here.write(std::to_string(turn));
     all += std::to_string(turn) + " ";
-    here.keep();
+    here.autosave();
     if (turn == 3) here.kill(), here.start(), here.open();
   }
 }
 
-// Whatever lies there of older pages, that are kept and not saved.
+// Without the message the child would continue with old pages, and her next save would replace the newer
+// ones.
+TEST(SharedHome, TellsWheneverSheComesBack) {
+  Computer first;
+  Computer second(first);
+  second.write("time");
+  second.save();
+  first.autosave();
+  for (int i = 0; i < 9; ++i) {
+    first.settle(7s);
+    EXPECT_TRUE(first.isWarned()) << i;
+  }
+  first.leave();
+  first.open();
+  EXPECT_FALSE(first.isWarned());
+}
+
+// Autosaves that are based on older pages are ignored.
 TEST(SharedHome, LetsTheLastSaveWin) {
   struct Case {
     const char* what;
@@ -128,7 +145,7 @@ TEST(SharedHome, LetsTheLastSaveWin) {
       {"typed at both",
        [](auto& first, auto& second) {
          second.write("a long story");
-         second.keep();
+         second.autosave();
          first.write("oh");
          first.save();
          second.save();
@@ -138,7 +155,7 @@ TEST(SharedHome, LetsTheLastSaveWin) {
          second.write("a long story");
          second.save();
          first.write("oh");
-         first.keep();
+         first.autosave();
          first.run([] { arr.back()[0].pop_back(); });
        }},
       {"kept there when the battery ended",
@@ -146,7 +163,7 @@ TEST(SharedHome, LetsTheLastSaveWin) {
          first.write("a long story");
          first.save();
          second.write("oh");
-         second.keep();
+         second.autosave();
          second.kill();
        }},
   };
@@ -154,8 +171,8 @@ TEST(SharedHome, LetsTheLastSaveWin) {
     Computer first;
     Computer second(first);
     happens(first, second);
-    first.home();
-    EXPECT_EQ(first.openedAgain(), "Once | upon a long story | p2_f1.wav ") << what;
+    first.leave();
+    EXPECT_EQ(first.reopen(), "Once | upon a long story | p2_f1.wav ") << what;
   }
 }
 
@@ -164,7 +181,7 @@ TEST(SharedHome, SaysNothingWhereNothingIsNewer) {
   first.write("a");
   first.save();
   Computer second(first);
-  first.keep();
-  second.keep();
-  EXPECT_FALSE(first.isTold() || second.isTold());
+  first.autosave();
+  second.autosave();
+  EXPECT_FALSE(first.isWarned() || second.isWarned());
 }

@@ -1,4 +1,4 @@
-// What the asset shelf shows, and what a touch on it brings onto the page.
+// The contents of the asset shelf, and how a touch on it adds elements to the page.
 #include "app/editor/shelf.h"
 #include "app/creator/decryptfile.h"
 #include "app/creator/parsehandler.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png", cow = "Assets/Animals/cow.png";
 
-// An empty page, with the shelf open. Its pictures measure 140 x 140.
+// Opens an empty page and the shelf. The pictures have 140 x 140 units.
 void open(App& app, const std::string& type, const Texts& files, const std::string& offered = "") {
   app.run(
       [](std::string type, Texts files, std::string offered) {
@@ -21,10 +21,10 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
           EXPECT_TRUE(writeFile(documents / file, *readFile("creator/asset_delete.png")));
         if (!offered.empty()) app::assetsToShow = offered;
         sample::open(sample::workspaceOf(type), 1);
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, files, offered);
-  app.settle(500ms);  // it also unpacks its own pictures
+  app.settle(500ms);  // until the app has unpacked its own pictures
   if (type != "Single Panel Book") {
     app.touch(300, 200);
     app.touch(300, 200);
@@ -36,14 +36,14 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
 
 void openFolder(App& app, const std::string& name) {
   const Box label = app.find(name).bounds;
-  for (int tap = 0; tap < 2; ++tap) {  // the second one chooses nothing yet
+  for (int tap = 0; tap < 2; ++tap) {  // the second tap is ignored
     app.touch((label.left + label.right) / 2, label.top + (tap ? -40 : 10));
     app.pass(200ms);
   }
   app.pass(200ms);
 }
 
-// Its folders, or else its pictures.
+// Returns the folders on the shelf, or else the pictures.
 std::string row(App& app, const std::string& folder = "") {
   if (!folder.empty()) app.run([](std::string folder) { app::editor::shelfFolder = folder; }, folder);
   app.run([] { app::editor::rebuildAssetShelf(); });
@@ -58,7 +58,7 @@ std::string row(App& app, const std::string& folder = "") {
   return all;
 }
 
-// The elements of the page as "object x y scales", from the bottom up.
+// Returns the page's elements as "object x y scales", in z-order.
 Texts elements(App& app) {
   return app.run([] {
     using namespace app::editor;
@@ -67,7 +67,7 @@ Texts elements(App& app) {
     for (auto& element : rowElements()) {
       std::string said = element.isText ? element.textSizeType : element.object + element.assetsPath;
       for (double number : {element.x, element.y, element.xScale, element.yScale})
-        said += " " + numberText(number);
+        said += " " + formatNumber(number);
       all.push_back(said);
     }
     return all;
@@ -106,7 +106,7 @@ TEST(Shelf, ShowsWhatACourseOffers) {
   }
 }
 
-// There the pictures of packs lie enciphered; only those that come with the app are plain.
+// On the desktop build, the pictures of packs are encrypted, except those that come with the app.
 TEST(Shelf, LeavesNothingOfAPictureThatItCanNotRead) {
   App app;
   open(app, "Comic Book", {fox});
@@ -125,7 +125,7 @@ TEST(Shelf, DeciphersPicturesOnTheDesktop) {
     }
   });
   for (int look = 0; look < 2; ++look) EXPECT_EQ(row(app, "Assets/Animals"), "cow.png fox.png ");
-  EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // as sharp as elsewhere
+  EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // the high-resolution version, too
 }
 
 TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
@@ -158,13 +158,13 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
     openFolder(app, "Animals");
     const Box item = app.find(fox).bounds;
     app.drag({{item.left + 50, item.top + 50}, {item.left + 34, item.top + 50}});
-    EXPECT_EQ(elements(app), Texts{});  // that was to scroll
+    EXPECT_EQ(elements(app), Texts{});  // it has only scrolled
     app.touch(fox);
-    app.touch(fox);  // children touch twice
+    app.touch(fox);  // an accidental second tap
     app.pass(1s);
     EXPECT_EQ(elements(app), Texts{fox + std::string(c.picture)});
     EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
-    EXPECT_FALSE(app.shows(cow));  // its tools are there in place of the shelf
+    EXPECT_FALSE(app.shows(cow));  // the toolbar has replaced the shelf
 
     app.touch("replaceImg");
     app.pass(1s);
@@ -182,7 +182,7 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
     app.pass(1s);
     EXPECT_EQ(elements(app)[1], c.text);
     const double left = app.find("Text.").bounds.left;
-    app.type("Hi you");  // in place of the first words, and it grows to the right
+    app.type("Hi you");  // replaces the default text, and grows to the right
     EXPECT_EQ(app.find("Hi you").bounds.left, left);
   }
 }
@@ -194,7 +194,7 @@ TEST(Shelf, BeginsNoParagraphOutsideItsFrame) {
   app.run([] { app::editor::shelfFolder = "Assets/Abc/Clouds"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.pass(400ms);
-  app.touch(bubble);  // which leads to the paragraphs
+  app.touch(bubble);  // opens the folder of paragraphs
   app.pass(1s);
   app.touch(widest);
   app.pass(1s);
@@ -208,7 +208,7 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
   app.run([] { app::editor::shelfFolder = "SpineAnimation/Animation"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.pass(400ms);
-  app.touch("SpineAnimation/Animation/Ghost.png");  // nobody knows how it moves
+  app.touch("SpineAnimation/Animation/Ghost.png");  // without a list of animations
   EXPECT_EQ(elements(app), Texts{});
   const Texts crab{"SpineAnimation/Spine/Crab/Images 258.5 649 1 1"};
   app.touch("SpineAnimation/Animation/Crab.png");
@@ -220,7 +220,7 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
             Texts{"In a panel, you can add a particular asset from the animation folder only once."});
 }
 
-// Also when one arrives at the worst moment.
+// Also if a pack arrives at this moment.
 TEST(Shelf, StaysOpenForAChildWhoIsFasterThanATextGrows) {
   App app;
   open(app, "Comic Book", {});
@@ -239,7 +239,7 @@ TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
   };
   EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets");
   EXPECT_EQ(folderIn("Comic Book", "SpineAnimation/Animation"), "Assets");
-  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // it has no characters
+  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // this workspace has no characters
   EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
 }
 
@@ -280,7 +280,7 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
   EXPECT_EQ(app.all("creator/download_show.png").size(), 1u);
   EXPECT_EQ(app.all("creator/downloading.png").size(), 1u);
   const Box badge = app.find("creator/download_show.png").bounds;
-  app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});  // that was to scroll
+  app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});  // it only scrolls
   app.pass(2s);
   EXPECT_LT(app.find("creator/download_show.png").bounds.left, badge.left);
   EXPECT_FALSE(app.shows("Asset Pack: \"Sea\""));
@@ -296,14 +296,14 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
   EXPECT_TRUE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
   app.touch("creator/no.png");
   app.pass(1s);
-  // A download that ends fills the shelf anew under a finger that only taps.
+  // A finished download rebuilds the shelf while a finger is down.
   app.finger(1, Phase::began, animals.left + 20, animals.top - 40);
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.finger(1, Phase::ended, animals.left + 20, animals.top - 40);
   app.pass(1500ms);
   EXPECT_FALSE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
   app.pass(1s);
-  EXPECT_TRUE(app.shows("Animals"));  // it didn't open
+  EXPECT_TRUE(app.shows("Animals"));  // the folder didn't open
 
   app.touch("assetsPanelClose");
   auto arrives = [] { app::editor::rebuildAssetShelf(); };

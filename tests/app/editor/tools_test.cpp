@@ -1,4 +1,4 @@
-// What the tools make of pictures and texts, and what they refuse.
+// The tools for pictures and texts, and when they refuse.
 #include "app/editor/editor.h"
 #include "app/editor/textBox.h"
 #include "tests/app/editor/project.h"
@@ -13,7 +13,7 @@ const std::string pinned =
     "The selected item is currently pinned. Please unpin it to execute this operation.";
 constexpr auto fox = "Assets/Animals/fox.png";
 
-// One page with a text and a fox, which is selected.
+// Opens a page with a text and a fox, and selects the fox.
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
@@ -23,7 +23,7 @@ void open(App& app, const std::string& type) {
         EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
         const double top = workspace.editing.y == 0 ? 172 : 0;
         arr[0][0] = {sample::textOf("Hello", 250, top + 100, in), sample::pictureOf(fox, 250, top + 250, in)};
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type);
   if (type != "Single Panel Book") {
@@ -35,7 +35,7 @@ void open(App& app, const std::string& type) {
   app.pass(600ms);
 }
 
-// A picture's scales, rotation and opacity.
+// Returns the selected picture's scales, rotation and opacity.
 std::vector<double> state(App& app) {
   return app.run([] {
     const auto& element = *app::editor::selectedRecord();
@@ -71,7 +71,7 @@ TEST(Tools, ChangeAPictureByStepsWithinBounds) {
   }
 }
 
-// Else the child would never find it again.
+// Otherwise the child would never find it again.
 TEST(Tools, LeaveAPictureWithinReach) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
@@ -149,7 +149,7 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
   }
 }
 
-// The pack of a pinned picture has been deleted.
+// The pack of a pinned picture was deleted.
 TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
   App app;
   open(app, "Comic Book");
@@ -193,16 +193,16 @@ TEST(Tools, DeleteWhatIsMeantOnly) {
   app.touch("Hello");
   app.pass(600ms);
   const Seen at = app.find("inputTextDelete");
-  auto goesOn = [&](Ms time) {
+  auto deleteAfterSwitch = [&](Ms time) {
     app.touch(at.x - 13, at.y);
-    app.run([] { app::editor::select(1); });  // whose own button comes up there
+    app.run([] { app::editor::select(1); });  // the text's own button appears there
     app.pass(time);
   };
-  goesOn(600ms);
+  deleteAfterSwitch(600ms);
   EXPECT_FALSE(app.find("Hello").visible);
-  goesOn(1100ms);
+  deleteAfterSwitch(1100ms);
   EXPECT_TRUE(app.find(fox).visible);
-  goesOn(600ms);
+  deleteAfterSwitch(600ms);
   EXPECT_FALSE(app.find(fox).visible);
 }
 
@@ -210,7 +210,7 @@ TEST(Tools, KeepAShorterTextWithinReach) {
   App app;
   open(app, "Greeting");
   const Seen text = app.find("Hello");
-  app.drag({{text.x, text.y}, {-100, text.y}});  // only its end is still on the page
+  app.drag({{text.x, text.y}, {-100, text.y}});  // only its end is still visible
   app.pass(600ms);
   app.touch(300, 90);
   for (int i = 0; i < 5; ++i) app.key("deleteBack");
@@ -235,13 +235,13 @@ TEST(Tools, WriteAndColourTexts) {
 
     app.run([] {
       app::editor::select(app::editor::addElement(sample::textOf("Text.", 0, 0, app::editor::openFrame()),
-                                                  app::editor::Arrival::text));
+                                                  app::editor::ElementSource::text));
       app::editor::textBox.focus();
     });
-    app.key("enter");  // it is no word yet
+    app.key("enter");  // no word yet
     for (auto letters : {"Text", ".", " One & two"}) app.type(letters);
     EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One , two");
-    EXPECT_TRUE(app.shows("Text. One , two"));  // what the book will say
+    EXPECT_TRUE(app.shows("Text. One , two"));  // as the book will store it
     app.touch("inputTextDelete");
     app.touch("Hello world" + std::string(type == "Comic Book" ? " " : ""));
     app.pass(600ms);
@@ -263,7 +263,7 @@ TEST(Tools, WriteAndColourTexts) {
     EXPECT_FALSE(app.shows("textColor"));  // the fox is selected
     app.touch("objectDelete");
     app.pass(600ms);
-    EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), app::editor::nothing);
+    EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), app::editor::noElement);
     EXPECT_LT(app.find("objectDelete").alpha, 0.5);
   }
 }

@@ -1,4 +1,4 @@
-// Voices follow their pages, and go back with them.
+// Voice recordings follow their pages, and return to them.
 #include "app/creator/files.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// The voices of a project, by file: each holds a name of its own.
+// Returns a project's recordings by file name, each with its content.
 std::string voices(App& app) {
   return app.run([] {
     std::string all;
@@ -42,11 +42,10 @@ TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   EXPECT_EQ(voices(app), "p1_f1=one p3_f4=two p4_f6=three ");
   record(app, "p2_f1.wav", "new");
   record(app, "p4_f6.wav", "better");
-  move(app, {1, 2, 3});  // the first page goes
+  move(app, {1, 2, 3});  // deletes the first page
   EXPECT_EQ(voices(app), "gone_p1_f1=one p1_f1=new p2_f4=two p3_f6=better ");
-  const auto saved = [](int page, int slot) {  // for whoever reads the saved book meanwhile
-    return *readFile(app::creator::savedVoice(page, slot));
-  };
+  // For code that reads the saved book in the meantime.
+  const auto saved = [](int page, int slot) { return *readFile(app::creator::savedVoice(page, slot)); };
   EXPECT_EQ(app.run(saved, 0, 1), "one");
   EXPECT_EQ(app.run(saved, 1, 4), "two");
 
@@ -54,14 +53,14 @@ TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   app.start();
   app.run([] {
     sample::open(app::editor::comic, 3);
-    app::creator::takeVoicesBack();
+    app::creator::restoreVoices();
   });
   EXPECT_EQ(voices(app), "p1_f1=one p2_f4=two p3_f6=better ");
 
   move(app, {0, 2});
   app.run([] { EXPECT_TRUE(app::creator::globalSaveProject()); });
   EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
-  app.run([] { app::creator::takeVoicesBack(); });
+  app.run([] { app::creator::restoreVoices(); });
   EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
   EXPECT_TRUE(app.has("documents/Project/anna/Sample/p2_fox.xml"));
 }

@@ -1,4 +1,4 @@
-// Children who hit everything, everywhere, at once.
+// Random input with several fingers and keys on the whole editor.
 #include "app/creator/files.h"
 #include "app/creator/shared.h"
 #include "app/editor/borders.h"
@@ -30,28 +30,28 @@ void open(App& app, const std::string& type) {
               for (auto& element : elements) element.frameNum = element.frame.frameX > 500 ? 2 : 1;
             }
         setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
-        goTo(app::creator::screensOf(app::bookType).workspace);
+        goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type);
 }
 
-// Something that one can see, and first what has just come: most of it is buttons.
+// Touches a visible object, preferably a new one, since most of these are buttons.
 void touchSomething() {
   static std::map<std::string, Seen> before;
-  std::map<std::string, Seen> there, fresh;
+  std::map<std::string, Seen> there, appeared;
   for (auto& seen : inside::look())
     if (seen.shows && !seen.covered && seen.bounds.top > 0) there[seen.what] = seen;
   for (auto& [what, seen] : there)
-    if (!before.contains(what)) fresh[what] = seen;
+    if (!before.contains(what)) appeared[what] = seen;
   before = there;
-  auto& among = fresh.empty() ? there : fresh;
+  auto& among = appeared.empty() ? there : appeared;
   if (among.empty()) return;
   const Box& box = std::next(among.begin(), random(0, int(among.size()) - 1))->second.bounds;
   inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
 }
 
-// They delete more than they add, and seldom find the way to some shelves.
-void goOn() {
+// Adds elements or opens a shelf, since random taps delete more than they add, and seldom reach some shelves.
+void addElementsOrOpenShelf() {
   using namespace app::editor;
   const bool isEditing = whichMode == Mode::onePanel;
   const int what = random(1, 3);
@@ -59,14 +59,14 @@ void goOn() {
   if (!isEditing || elementViews.size() > 20) return;
   auto fox = sample::pictureOf("Assets/Animals/fox.png", 0, 0, {});
   fox.effect = {.isAnimated = "true", .effectName = "Move"};
-  addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text);
-  addElement(sample::pictureOf("Assets/Gone/cat.png", 0, 0, {}), Arrival::picture);
-  select(addElement(fox, Arrival::picture));
+  addElement(sample::textOf("Hello", 0, 0, {}), ElementSource::text);
+  addElement(sample::pictureOf("Assets/Gone/cat.png", 0, 0, {}), ElementSource::picture);
+  select(addElement(fox, ElementSource::picture));
   if (what == 2 && workspace->hasEffects) openAnimationShelf();
 }
 
-// Once all hands are off and nothing moves any more, one sees what the records say.
-void expectToSeeWhatIsRecorded() {
+// When no finger is down and nothing moves, the views must agree with the records.
+void expectViewsMatchRecords() {
   using namespace app::editor;
   for (int finger : {1, 2}) touchEvent(finger, Phase::ended, 5, 600);
   inside::pass(1500ms);
@@ -77,27 +77,27 @@ void expectToSeeWhatIsRecorded() {
     ASSERT_EQ(shown.exists(), element.kind() != Kind::none);
     if (!shown.exists()) continue;
     EXPECT_TRUE(shown.visible());
-    EXPECT_NEAR(shown.x(), editPlaces().toCanvasX(element.x), 0.01);
-    EXPECT_NEAR(shown.y(), editPlaces().toCanvasY(element.y), 0.01);
+    EXPECT_NEAR(shown.x(), editMapping().toCanvasX(element.x), 0.01);
+    EXPECT_NEAR(shown.y(), editMapping().toCanvasY(element.y), 0.01);
     EXPECT_NEAR(shown.xScale(), element.xScale, 0.01);
     EXPECT_NEAR(shown.alpha(), element.alpha, 0.01);
   }
 }
 
-// A hundred touches and keys a second.
-void goWild(int seconds) {
+// A hundred touches and keys per second.
+void touchAtRandom(int seconds) {
   static constexpr const char* keys[] = {"left", "right", "home", "escape", "deleteForward",
                                          "s",    "c",     "v",    "a",      "enter"};
   for (int i = 0; i < seconds * 100; ++i) {
-    const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // there stand the tools
+    const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // often where the tools are
     const int what = random(1, 20);
-    if (i % 50 == 49) expectToSeeWhatIsRecorded();
-    if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as when a pack has arrived
+    if (i % 50 == 49) expectViewsMatchRecords();
+    if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as after a download
     if (i % 300 == 0)
-      goOn();
+      addElementsOrOpenShelf();
     else if (what == 1)
       inside::press({.name = keys[random(0, 9)], .control = random(0, 1) == 1});
-    else if (what == 2)  // the other hand, which stays for a while
+    else if (what == 2)  // a second finger, which may stay down
       touchEvent(2, Phase(random(0, 2)), x, y);
     else if (what < 5)
       inside::drag({{x, y}, {random(0, 1023), random(0, 683)}}, 100ms);
@@ -109,7 +109,7 @@ void goWild(int seconds) {
     if (app::editor::whichMode == app::editor::Mode::onePanel) {
       ASSERT_EQ(app::editor::elementViews.size(), app::editor::rowElements().size());
     }
-    const std::string workspace = app::creator::screensOf(app::bookType).workspace;
+    const std::string workspace = app::creator::bookTypeOf(app::bookType).workspace;
     if (currentScreen() == workspace) continue;
     app::projectName = "Sample";
     goTo(workspace);
@@ -119,14 +119,14 @@ void goWild(int seconds) {
 }  // namespace
 
 TEST(Wild, LeavesABookThatSavesAndOpensAsItWas) {
-  const char* minutes = std::getenv("WILD_MINUTES");  // the more the wilder
+  const char* minutes = std::getenv("WILD_MINUTES");  // runs longer
   const int rounds = minutes ? 3 * std::atoi(minutes) : 1;
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"})
     for (bool isDesktop : {false, true}) {
       SCOPED_TRACE(type + (isDesktop ? " on the desktop" : ""));
       App app({.beforeStart = isDesktop ? [] { app::deviceName = "Win32"; } : [] {}});
       open(app, type);
-      for (int round = 0; round < rounds; ++round) app.run([] { goWild(20); });
+      for (int round = 0; round < rounds; ++round) app.run([] { touchAtRandom(20); });
       app.run([] {
         using namespace app::creator;
         EXPECT_TRUE(globalSaveProject());

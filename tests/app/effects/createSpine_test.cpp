@@ -17,11 +17,11 @@ SpineConfig crab() {
           .animation = "walk"};
 }
 
-// Where each of its pictures stands.
+// Returns the positions of the character's pictures.
 std::string pose() {
-  std::string places;
-  for (auto& part : inside::look()) places += std::to_string(part.bounds.left) + " ";
-  return places;
+  std::string positions;
+  for (auto& part : inside::look()) positions += std::to_string(part.bounds.left) + " ";
+  return positions;
 }
 
 }  // namespace
@@ -39,11 +39,11 @@ TEST(CreateSpine, WalksFreezesAndLeavesNothing) {
     walker.transition({.endX = 500, .transitTime = 200ms});
     inside::pass(200ms);
     EXPECT_EQ(walker.getInstance().x(), 500);
-    EXPECT_FALSE(untilDue());  // a page at rest costs nothing
+    EXPECT_FALSE(timeUntilDue());  // an idle page uses no CPU time
     walker.playAnimation("run");
     walker.removeIt();
     walker.removeIt();
-    EXPECT_TRUE(!walker && inside::look().empty() && !untilDue());
+    EXPECT_TRUE(!walker && inside::look().empty() && !timeUntilDue());
   });
 }
 
@@ -78,17 +78,17 @@ TEST(CreateSpine, TurnsAndFollowsAFinger) {
       EXPECT_EQ(walker.getInstance().rotation(), 0);
       inside::pass(100ms);
       walker.stopRotation();
-      EXPECT_FALSE(untilDue());
+      EXPECT_FALSE(timeUntilDue());
       EXPECT_EQ(walker.getInstance().rotation(), 10);
       walker.startRotation();
       walker.removeIt();
-      EXPECT_TRUE(!walker.getStatus() && !untilDue());
+      EXPECT_TRUE(!walker.getStatus() && !timeUntilDue());
       floor.remove();
     }
   });
 }
 
-// As packs bring them to the desktop.
+// The pictures of packs are encrypted on the desktop.
 TEST(CreateSpine, DeciphersItsPictures) {
   inApp([] {
     SpineConfig config = crab();
@@ -114,7 +114,7 @@ TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
     folderName = "Reef";
     SpineConfig config = crab();
     config.inBook = true;
-    EXPECT_ANY_THROW(createSpine(config));  // it isn't in the book
+    EXPECT_ANY_THROW(createSpine(config));  // the character isn't in the book
     folderName = ".";
     Spine walker = createSpine(config);
     walker.pauseAnimation();
@@ -131,7 +131,7 @@ TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
 TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
   inApp([] {
     toast = &creatorToast;
-    RecordedEffects effects(PlayedIn::preview);
+    RecordedEffects effects(PlaybackPlace::preview);
     Spine walker = createSpine(crab());
     walker.pauseAnimation();
     effects.play(walker, {.isAnimated = "true",
@@ -145,6 +145,6 @@ TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
     EXPECT_NEAR(walker.getInstance().x(), 350, 1e-6);
     inside::pass(600ms);
     EXPECT_EQ(walker.getInstance().x(), 600);
-    EXPECT_FALSE(untilDue());
+    EXPECT_FALSE(timeUntilDue());
   });
 }

@@ -12,7 +12,7 @@ using Reader::Effect;
 
 namespace {
 
-// A book with a small picture and a sound of a second, in an app with nothing else in it.
+// Runs a test with a book that contains small pictures and sounds of one second, in an otherwise empty app.
 void withBook(std::function<void()> test) {
   inApp([=] {
     toast = &generalToast;
@@ -22,7 +22,7 @@ void withBook(std::function<void()> test) {
     for (auto name : {"a", "b", "a1", "a2", "b1"})
       ASSERT_TRUE(savePicture(square, caches / ("Owl/effects/"s + name + ".png")));
     square.remove();
-    pretendMicrophone(true);
+    useFakeMicrophone(true);
     for (auto name : {"Owl/one.wav", "Owl/two.wav"}) {
       Recording recording = record(caches / name);
       inside::pass(1s);
@@ -54,7 +54,7 @@ Texts texts() {
 
 bool isAtRest() {
   inside::pass(120ms);
-  return inside::look().empty() && allPlaying().empty() && !untilDue();
+  return inside::look().empty() && allPlaying().empty() && !timeUntilDue();
 }
 
 const std::string everything =
@@ -103,18 +103,18 @@ TEST(PageEffects, ShowSomethingAndLeaveNothing) {
       start(name, everything);
       inside::pass(1s);
       EXPECT_FALSE(inside::look().empty()) << name;
-      Reader::iBookEffects::initialize(effect(name, everything));  // twice, as an impatient page would
+      Reader::iBookEffects::initialize(effect(name, everything));  // a second start must do no harm
       inside::pass(700ms);
       Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name;
-      start(name, "");  // lacks all that it needs
+      start(name, "");  // without the required values
       Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name << " without anything";
     }
   });
 }
 
-// Whatever a book says, the app goes on.
+// The app must survive any values in a book.
 TEST(PageEffects, WithstandAnyNumbers) {
   withBook([] {
     const char* const numbers[] = {"0", "-1", "1", "0.5", "300", "1e300", "-1e300", "1e-300"};
@@ -153,14 +153,14 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
       }
       Reader::iBookEffects::stop(name);
     }
-    // Starts again once it has arrived, and goes on where it is.
+    // Started again after it has arrived, it continues in place.
     Effect crab = effect("flipAndMove", everything);
     for (int starts = 0; starts < 2; ++starts) {
       Reader::iBookEffects::initialize(crab);
       inside::pass(2s);
       EXPECT_EQ(inside::look().size(), 2u);
       EXPECT_EQ(inside::look()[0].x, 300);
-      EXPECT_EQ(untilDue().has_value(), starts > 0);
+      EXPECT_EQ(timeUntilDue().has_value(), starts > 0);
     }
   });
 }
@@ -182,11 +182,11 @@ TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
     still.set("rate", "0");
     Reader::iBookEffects::initialize(still);
     inside::pass(20s);
-    EXPECT_EQ(inside::look().size(), 29u);  // no drop leaves its eye, and no more come
+    EXPECT_EQ(inside::look().size(), 29u);  // no drop moves, so all slots stay occupied
   });
 }
 
-// As by a child that touches the bird once more.
+// For example, the child touches the same picture once more.
 TEST(PageEffects, WhatHasComeToRestStartsAgain) {
   withBook([] {
     const Texts one{"Owl/effects/a.png"}, other{"Owl/effects/b.png"};
@@ -212,20 +212,20 @@ TEST(PageEffects, OneSoundPlaysUntilAStop) {
   withBook([] {
     const std::string one = R"(soundEffectName="one.wav")", two = R"(soundEffectName="two.wav")";
     start("none", one);
-    start("campfire", two);  // no such name
+    start("campfire", two);  // there is no such effect
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
     inside::pass(2s);
     EXPECT_TRUE(texts().back().starts_with("This page has enhanced effects"));
     start("none", two);
     EXPECT_TRUE(sounds().empty());
     Reader::iBookEffects::stop("anything");
-    start("Puzzle", two);  // lacks its picture
+    start("Puzzle", two);  // its picture is missing
     EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
     Reader::iBookEffects::stop("none");
     EXPECT_TRUE(sounds().empty());
     start("none", R"(soundEffectName="../Crow/caw.wav")");
     start("none", one);
-    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});  // what isn't there keeps nobody silent
+    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});  // a missing sound doesn't block the next one
   });
 }
 
@@ -239,18 +239,18 @@ TEST(PageEffects, SoundsPlayInTurn) {
     Reader::iBookEffects::stop("sequentialSndPlay");
     start("sequentialSndPlay", R"(delay="500")", R"(<s sndName="missing.wav"/><s sndName="two.wav"/>)");
     inside::pass(1s);
-    EXPECT_TRUE(isAtRest());  // ends at the one that is missing
+    EXPECT_TRUE(isAtRest());  // ends at the missing sound
   });
 }
 
 TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="leafFall")");
-    inside::pass(1100ms);                    // it blinks once more
-    inside::drag({{400, 400}, {700, 100}});  // lifted elsewhere
+    inside::pass(1100ms);                    // it is invisible while it blinks
+    inside::drag({{400, 400}, {700, 100}});  // the finger is lifted elsewhere
     Reader::iBookEffects::stop("callOtherEffect");
     inside::pass(1s);
-    EXPECT_FALSE(inside::look().empty());  // the leaves go on
+    EXPECT_FALSE(inside::look().empty());  // the leaves keep falling
     Reader::iBookEffects::stopCalledEffects();
     inside::pass(1s);
     EXPECT_TRUE(isAtRest());
@@ -322,7 +322,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
       return made;
     };
     Reader::iBookEffects::initialize(make("randomSprite", {{"spriteImg", "b"}}));
-    for (int expected : {1, 1, 0}) {  // two plays of a second
+    for (int expected : {1, 1, 0}) {  // it plays twice, for one second each
       inside::pass(700ms);
       EXPECT_EQ(visible(), expected);
     }
@@ -336,7 +336,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
                                                            {"blastLoopNum", "1"},
                                                            {"touchEffectType", "backForth"}}));
     inside::pass(2100ms);
-    EXPECT_EQ(visible(), 2);  // the burst, and the overlay
+    EXPECT_EQ(visible(), 2);  // the blast and the overlay
     inside::pass(500ms);
     EXPECT_EQ(visible(), 1);
     Reader::iBookEffects::stop("touchToShoot");
@@ -383,7 +383,7 @@ TEST(PageEffects, TouchedPlacesAndWordsSpeak) {
           R"(<rect x="300" y="300" w="100" h="100" snd="one.wav"/>
              <rect x="300" y="300" w="50" h="50" snd="sound/nil.mp3"/>)");
     start("WordByWordTouch", "", R"(<touchWord text="Owl" x="600" y="300" font="60" snd="two.wav"/>)");
-    inside::touch(300, 300);  // through the silent one
+    inside::touch(300, 300);  // the touch passes through the silent area
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
     inside::touch(600, 300);
     EXPECT_EQ(sounds().size(), 2u);
@@ -413,7 +413,7 @@ TEST(PageEffects, AnyWordOfAParagraphIsFound) {
     inside::pass(300ms);
     EXPECT_EQ(texts().size(), 1u);
     inside::touch(105, 118);
-    Reader::iBookEffects::stop("WordDetection");  // the page is turned while the voice takes its breath
+    Reader::iBookEffects::stop("WordDetection");  // the page is turned before the voice starts
     inside::settle(100ms);
     EXPECT_EQ(sounds(), Texts{});
   });
@@ -462,7 +462,7 @@ TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
     parseHandlerPBF = &liveClient();  // reads the characters' files
-    folderName = ".";                 // the crab lies among the resources
+    folderName = ".";                 // the crab is in the resources folder
     const std::string crab =
         R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
     const std::string script =
@@ -482,14 +482,14 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     const double before = x();
     EXPECT_GT(before, 0);
     inside::pass(300ms);
-    EXPECT_EQ(x(), before);  // it waits
+    EXPECT_EQ(x(), before);  // during the delay
     inside::pass(1s);
     EXPECT_GT(x(), before);
     inside::pass(600ms);
-    EXPECT_EQ(inside::takeErrors().size(), 1u);  // one character is missing, and the next cue still comes
+    EXPECT_EQ(inside::takeErrors().size(), 1u);  // one character is missing, but the next step still starts
     EXPECT_TRUE(inside::look().empty());
     inside::pass(1s);
-    EXPECT_FALSE(inside::look().empty());  // and all over again
+    EXPECT_FALSE(inside::look().empty());  // the script starts again
     Reader::iBookEffects::stop("Animation");
 
     setModules(allModules());
@@ -498,7 +498,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     inside::pass(150ms);
     const double playing = x();
     inside::pass(300ms);
-    EXPECT_NE(x(), playing);  // there it plays while it waits
+    EXPECT_NE(x(), playing);  // this module plays the animation also during the delay
     Reader::iBookEffects::stop("Animation");
     EXPECT_TRUE(isAtRest());
   });
@@ -518,7 +518,7 @@ TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
               R"(<Animation animIndex="3" animation="walk" startX="1" startY="1" jsonPath="none.json" )"
               R"(assetsPath="none"/>)");
     inside::pass(2100ms);
-    EXPECT_EQ(inside::takeErrors().size(), 4u);  // each missing character is told: it was called once a round
+    EXPECT_EQ(inside::takeErrors().size(), 4u);  // one error per missing character: one call per round
     Reader::iBookEffects::stop("Animation");
   });
 }

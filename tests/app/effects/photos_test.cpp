@@ -1,11 +1,11 @@
-// The child's own face in a book.
+// Photo slots in a book.
 #include "tests/app/reader/book.h"
 
 using namespace engine;
 
 namespace {
 
-// Two pages with three places on each: the hero's, a friend's without a size, and one more of the hero.
+// Two pages with three slots each: the hero, a friend without a scale, and the hero again.
 Package photoBook() {
   std::string slots;
   for (auto [num, x] : {std::pair(1, 300), {2, 500}, {1, 700}})
@@ -42,7 +42,7 @@ struct PhotoBook : Reading {
     touch("Reader/assets/crop_button.png");
     pass(500ms);
   }
-  Texts names() {  // of all places
+  Texts names() {  // of all slots
     return run([](const Json&) -> Json {
              Texts all;
              for (auto& page : app::userImageData)
@@ -62,20 +62,20 @@ struct PhotoBook : Reading {
 
 TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   PhotoBook app;
-  app.finger(2, Phase::began, 500, 400);  // a thumb rests on another place
+  app.finger(2, Phase::began, 500, 400);  // a thumb rests on another slot
   app.take(300);
   app.finger(2, Phase::ended, 500, 400);
   EXPECT_TRUE(app.shows("Reader/assets/crop_area.png") && !app.shows("Reader/assets/snap.png"));
   app.drag({{512, 342}, {480, 300}});
   app.save();
-  EXPECT_EQ(app.said(), Texts{"Image has been saved in the gallery"});
+  EXPECT_EQ(app.shownToasts(), Texts{"Image has been saved in the gallery"});
   EXPECT_EQ(app.photos(), 1);
-  app.touch(500, 400);  // looks at another one, and leaves it
+  app.touch(500, 400);  // opens another slot and closes it again
   app.touch("Reader/assets/close_button.png");
 
   const std::string hero = "page1_f1_1_";
   EXPECT_EQ(app.names(), (Texts{hero, "nil", "nil", "nil", "nil", "nil"}));
-  app.kill();  // a power cut: the photo is there already
+  app.kill();  // a power failure: the photo is already saved
   PhotoBook later(app.folder());
   EXPECT_EQ(later.photos(), 1);
   later.take(500);
@@ -95,7 +95,7 @@ TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
   app.save();
   app.pass(1s);
   EXPECT_EQ(app.page(), "Page:2");
-  EXPECT_EQ(app.photos(), 2);  // the hero stands there, too
+  EXPECT_EQ(app.photos(), 2);  // the hero is on this page, too
 }
 
 TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
@@ -106,7 +106,7 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
     app.failOperation(fault);
     app.save();
     operations = app.diskOperations() - before;
-    const bool isSaved = app.said() == Texts{"Image has been saved in the gallery"};
+    const bool isSaved = app.shownToasts() == Texts{"Image has been saved in the gallery"};
     EXPECT_TRUE(isSaved || app.toasts() == Texts{"Your photo could not be saved. Please free some space on "
                                                  "this device."});
     EXPECT_EQ(app.photos(), isSaved);
@@ -160,7 +160,7 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
 
   app.pass(2s);
   for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.pass(150ms);
-  EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));  // the second tap didn't mean "delete"
+  EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));  // the second tap didn't hit "delete"
   app.touch("Reader/assets/close_button.png");
 
   auto remove = [&](double x, const std::string& button) {
@@ -176,7 +176,7 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
   EXPECT_EQ(app.names(), (Texts{"nil", "nil", "nil", "nil", "page1_f1_2_", "nil"}));
 }
 
-// An impatient child leaves at any moment, also while the camera is open.
+// The book can be closed at any moment, also while the camera is open.
 TEST(PhotoSlots, AnyStepCanBeLeft) {
   for (int steps = 0; steps < 4; ++steps) {
     PhotoBook app;

@@ -21,14 +21,14 @@ objectAnimation recorded(const std::string& name) {
 
 }  // namespace
 
-// How an element stands after its delay, and one and two times later.
+// Each case lists a value of the element after the delay, and after one and two durations more.
 TEST(RecordedEffects, PlayAsEachPlaceDoes) {
   inApp([] {
     using Values = std::array<double, 3>;
-    constexpr PlayedIn reader = PlayedIn::reader, workspace = PlayedIn::comicWorkspace,
-                       small = PlayedIn::smallPanelWorkspace, preview = PlayedIn::preview;
+    constexpr PlaybackPlace reader = PlaybackPlace::reader, workspace = PlaybackPlace::comicWorkspace,
+                            small = PlaybackPlace::smallPanelWorkspace, preview = PlaybackPlace::preview;
     struct {
-      PlayedIn stage;
+      PlaybackPlace stage;
       const char* effect;
       double (Object::*value)() const;
       Values expected;
@@ -67,7 +67,7 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
 TEST(RecordedEffects, RefuseStopAndGoOnWithoutEnd) {
   inApp([] {
     toast = &creatorToast;
-    RecordedEffects effects(PlayedIn::comicWorkspace);
+    RecordedEffects effects(PlaybackPlace::comicWorkspace);
     Object fish = rectangle(10, 10), star = rectangle(10, 10), bat = rectangle(10, 10);
     objectAnimation nowhere = recorded("Move"), mirrored = recorded("GrowShrink"), blink = recorded("Blink");
     nowhere.endX = nowhere.startX;
@@ -79,7 +79,7 @@ TEST(RecordedEffects, RefuseStopAndGoOnWithoutEnd) {
     EXPECT_TRUE(effects.play(bat, mirrored, {}, [&] { ++ended; }));
     blink.transitTime = 0, blink.delay = {};
     effects.play(star, blink, {});
-    effects.play(star, blink, {});  // runs already
+    effects.play(star, blink, {});  // is running already
     inside::pass(100ms);
     EXPECT_EQ(bat.xScale(), -1.5);
     inside::pass(1s);

@@ -1,4 +1,4 @@
-// What the library keeps of a book, and the lists that it can ask for as a whole.
+// The library's client: lists that it loads as a whole, covers, and records in the database.
 #include "app/Reader/parsehandler.h"
 #include "app/parse/parsehandler.h"
 #include "tests/app/library/store.h"
@@ -9,13 +9,13 @@ TEST(LibraryClient, ReadsTheStoresListsAsAWhole) {
   Store store(
       {book("Fox", {{"ratingVal", 10}, {"numUsersRated", 4}}), book("Mia", {{"category", "Toddler"}})});
   Child app(store);
-  auto lists = [&](void (*ask)()) {
-    app.run(ask);
+  auto lists = [&](void (*request)()) {
+    app.run(request);
     app.settle(100ms);
     return app.run([] {
       Texts books;
       for (auto& book : std::exchange(app::Reader::allBooksArr, {}))
-        books.push_back(book.objectId + " " + numberText(book.rating) + " " + book.bookUrl);
+        books.push_back(book.objectId + " " + formatNumber(book.rating) + " " + book.bookUrl);
       return books;
     });
   };
@@ -35,7 +35,7 @@ TEST(LibraryClient, KeepsTheCoversOfBooksThatStay) {
     engine::load("Reader.ReaderMain");
     for (auto name : {"Fox", "Owl"}) EXPECT_TRUE(writeFile(temporary / (".temp1/"s + name + ".png"), dot()));
     app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookIconName = "Fox.png"}, "DOWNLOADED", "");
-    app::Reader::keepCover("Fox");
+    app::Reader::saveCover("Fox");
   });
   app.end();
   EXPECT_TRUE(app.has("temporary/Fox.png"));

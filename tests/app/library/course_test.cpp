@@ -1,15 +1,16 @@
-// A course opens one book: at once when it is here, else as soon as it has come, before all that waits.
+// A course opens a single book: at once if it is on the device, else after downloading it before all queued
+// books.
 #include "tests/app/library/store.h"
 
 using namespace engine;
 
 namespace {
 
-// The course's own screen comes later; a plain one stands in for it.
+// An empty screen replaces the course's own one.
 struct Pupil : Child {
   explicit Pupil(const Store& store) : Child(store) {
     run([] {
-      standIn({"topic_contents_layout"});
+      stubScreens({"topic_contents_layout"});
       engine::load("Reader.ReaderMain");
       for (auto name : {"Fox", "Bad"})
         app::StorymintGlobalDb.run(
@@ -49,7 +50,7 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
   app.openItem("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/downloading_info.png"));
   store.cloud.fail({{.service = "web", .path = "Cat.zip", .how = "wait"}});
-  EXPECT_TRUE(app.hears([&] { return app.screen() == "Reader.simple_reader"; }));
+  EXPECT_TRUE(app.waitFor([&] { return app.screen() == "Reader.simple_reader"; }));
   EXPECT_EQ(app.openBook(), "Fox");
   EXPECT_EQ(app.status("Owl"), "DOWNLOADED");
   EXPECT_NE(app.status("Cat"), "DOWNLOADED");
@@ -63,7 +64,7 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
 TEST(CourseBook, OpensWhereTheLibraryHasIt) {
   Store store({book("OlderFox")});
   Pupil app(store);
-  app.run([] {  // from before the book got a new address
+  app.run([] {  // downloaded before the book got a new URL
     app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookUrl = "books/OlderFox.zip"}, "", "");
   });
   for (auto network : {"there", "gone"}) {
@@ -98,7 +99,7 @@ TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
 
 TEST(CourseBook, IsNotHeldUpByBooksOfTheLibrary) {
   Store store({book("Fox"), book("Owl")});
-  for (auto how : {"silent", "garbage"}) {  // it fails while the child waits; it is stuck
+  for (auto how : {"silent", "garbage"}) {  // the other download fails meanwhile, or is already stuck
     Pupil app(store);
     app.openLibrary();
     app.openCategory("AnimalTales");

@@ -1,4 +1,4 @@
-// Books on their way: a book that says that it is here opens, whatever the network, the disk and the child
+// Downloads: a book with the status "DOWNLOADED" can be opened, whatever the network, the disk and the child
 // do.
 #include "app/Reader/convertXml.h"
 #include "tests/app/library/store.h"
@@ -7,10 +7,10 @@ using namespace engine;
 
 namespace {
 
-const std::vector<Offer> animals{book("Fox"), book("Owl"), book("Cat")};
+const std::vector<BookRecord> animals{book("Fox"), book("Owl"), book("Cat")};
 const std::string cancel = "Reader/assets/cancel_btn.png", again = "Reader/assets/retry_button.png";
 
-// Of this size, with a comment at its end.
+// Returns an archive of exactly this size, filled up with a comment at its end.
 Bytes archiveOf(const std::string& name, std::size_t size) {
   Bytes archive = bookArchive(name);
   const std::size_t comment = size - archive.size();
@@ -19,24 +19,24 @@ Bytes archiveOf(const std::string& name, std::size_t size) {
   return archive + Bytes(comment, ' ');
 }
 
-// The Fox, of which 40 % come.
+// Starts to download the Fox, which stops at 40 %.
 void downloadSlowly(Child& app, Store& store) {
   app.openLibrary();
   app.openCategory("AnimalTales");
   store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
   app.openDetails("Fox");
   app.touch("Reader/assets/download_button.png");
-  EXPECT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
+  EXPECT_TRUE(app.waitFor("Downloading : 40%   (SIZE :12.34KB)"));
   app.closeDetails();
 }
 
-Texts statesOf(Child& app, const Texts& names) {
-  Texts states;
-  for (auto& name : names) states.push_back(app.status(name));
-  return states;
+Texts statusesOf(Child& app, const Texts& names) {
+  Texts statuses;
+  for (auto& name : names) statuses.push_back(app.status(name));
+  return statuses;
 }
 
-bool opens(const std::string& name) {
+bool isComplete(const std::string& name) {
   const Path folder = caches / name;
   return fileExists(folder / "coordinates.xml") && fileExists(folder / "pages/page0.png") &&
          fileExists(folder / "pages/page1.png");
@@ -55,16 +55,16 @@ TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
     app.closeDetails();
   }
 
-  // Cancelled, it makes room for whatever is asked for next.
+  // After a cancelled download, the next request starts the queue.
   app.touch("Fox");
   app.touch(cancel);
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
   store.cloud.heal();
   app.settle(1s);
-  EXPECT_EQ(statesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"", "DOWNLOAD", "DOWNLOAD"}));
+  EXPECT_EQ(statusesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"", "DOWNLOAD", "DOWNLOAD"}));
   app.touch("Reader/assets/download_button.png");
   app.settle(1s);
-  EXPECT_EQ(statesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"DOWNLOADED", "DOWNLOADED", "DOWNLOADED"}));
+  EXPECT_EQ(statusesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"DOWNLOADED", "DOWNLOADED", "DOWNLOADED"}));
   app.closeDetails();
   EXPECT_EQ(app.all("Reader/Icons/check.png").size(), 3u);
 }
@@ -75,13 +75,13 @@ TEST(Downloads, OutliveTheWayThroughTheMenu) {
   downloadSlowly(app, store);
   app.pass(4s);
   app.touch("assets/back.png");
-  app.pass(10s);  // the house's card goes
+  app.pass(10s);  // the card with another book closes
   app.touch("assets/back.png");
   store.cloud.heal();
-  EXPECT_TRUE(comesTrue([&] { return app.has("caches/Fox.zip"); }));
+  EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));
   app.write("caches/Left.zip", "half an archive");
   app.write("caches/Unzipped/page", "a book's");
-  app.touch("assets/read.png");  // it is here, and not yet unpacked
+  app.touch("assets/read.png");  // downloaded, but not unpacked yet
   app.pass(1s);
   EXPECT_FALSE(app.has("caches/Left.zip"));
   EXPECT_TRUE(app.has("caches/Unzipped/page"));
@@ -125,7 +125,7 @@ TEST(Downloads, StayCancelledWhenTheStoreAnswersLate) {
   app.touch(cancel);
   store.cloud.heal();
   app.settle(1s);
-  EXPECT_EQ(statesOf(app, {"Fox", "Owl"}), (Texts{"", "DOWNLOADED"}));
+  EXPECT_EQ(statusesOf(app, {"Fox", "Owl"}), (Texts{"", "DOWNLOADED"}));
 }
 
 TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
@@ -166,12 +166,12 @@ TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
   app.download("Fox");
   app.settle(1s);
   app.touch("Reader/assets/delete_button.png");
-  store.cloud.desk(
+  store.cloud.adminCommand(
       {"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler",
        "bookIcon=" + std::string(store.cloud.settings()["webAddress"]) + "/VYP/books/icons/Cat.png"});
   store.cloud.fail({{.service = "web", .path = "/api/", .how = "wait", .count = 1}});
-  app.touch("Reader/assets/download_button.png");  // this page still shows it as it was
-  EXPECT_TRUE(app.hears([&] { return app.status("Fox") == "DOWNLOADED"; }));
+  app.touch("Reader/assets/download_button.png");  // this page still shows the old data
+  EXPECT_TRUE(app.waitFor([&] { return app.status("Fox") == "DOWNLOADED"; }));
   store.cloud.heal();
   app.settle(1s);
   const Texts now = app.run([] {
@@ -209,35 +209,35 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
   EXPECT_EQ(app.status("Cat"), "DOWNLOADED");
 }
 
-// ---- A disk that is full at any step, and an app that ends there ----
+// ---- A full disk at any step, and an app that is killed there ----
 
 namespace {
 
-// The places for photos on one page: the hero's, and a friend's.
-std::string places(const std::string& hero, const std::string& friends, int friendsPlace = 500) {
+// The photo slots of one page: the hero and a friend.
+std::string photoSlots(const std::string& hero, const std::string& friends, int friendsX = 500) {
   auto slot = [](int num, const std::string& name, int x) {
     return "<i num=\"" + std::to_string(num) + "\" name=\"" + name + "\" defaultX=\"" + std::to_string(x) +
            "\"/>";
   };
-  return "<b><p><f>" + slot(1, hero, 300) + slot(2, friends, friendsPlace) + "</f></p></b>";
+  return "<b><p><f>" + slot(1, hero, 300) + slot(2, friends, friendsX) + "</f></p></b>";
 }
 Texts photos(const Path& list) {
   Texts names;
-  const Json pages = app::Reader::photoPlaces(list).value();
+  const Json pages = app::Reader::readPhotoSlots(list).value();
   for (auto& slot : pages[0][0]) names.push_back(textAt(slot, "name"));
   return names;
 }
-Bytes foxWithPhotos() { return bookArchive("Fox", {{"Fox/image_data.xml", places("nil", "nil")}}); }
+Bytes foxWithPhotos() { return bookArchive("Fox", {{"Fox/image_data.xml", photoSlots("nil", "nil")}}); }
 
-void enter(App& app) {
+void loadLibrary(App& app) {
   app.settle();
   app.run([] {
     engine::load("Reader.ReaderMain");
     app::course::output = app::wholeLibrary;
   });
 }
-void usePhotos(App& app) {  // of the book, and its voice
-  app.write("caches/Fox/image_data.xml", places("me", "nil"));
+void usePhotos(App& app) {  // and a recording
+  app.write("caches/Fox/image_data.xml", photoSlots("me", "nil"));
   app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
 }
 void download(App& app) {
@@ -247,12 +247,12 @@ void download(App& app) {
   app.settle(100ms);
 }
 void check(App& app) {
-  app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
+  app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || isComplete("Fox")); });
 }
-void checkPlayed(App& app) {
+void checkChildData(App& app) {
   app.run([] {
-    const Path folder = caches / "Fox", aside = folder / "recordings/image_data.xml";
-    EXPECT_EQ(photos(fileExists(aside) ? aside : folder / "image_data.xml"), (Texts{"me", "nil"}));
+    const Path folder = caches / "Fox", backup = folder / "recordings/image_data.xml";
+    EXPECT_EQ(photos(fileExists(backup) ? backup : folder / "image_data.xml"), (Texts{"me", "nil"}));
     EXPECT_TRUE(fileExists(folder / "recordings/p1_f1.wav"));
   });
 }
@@ -261,13 +261,13 @@ void checkPlayed(App& app) {
 
 TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
   Store store({book("Fox")});
-  withEveryFault({.cloud = &store.cloud}, enter, download, check);
+  withEveryFault({.cloud = &store.cloud}, loadLibrary, download, check);
 }
 
 TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
   Store store({book("Fox")}, {{"Fox", foxWithPhotos()}});
   auto openDetails = [](App& app) {
-    enter(app);
+    loadLibrary(app);
     download(app);
     usePhotos(app);
     app.run([] {
@@ -278,9 +278,9 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   };
   auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
   withEveryFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
-    check(app), checkPlayed(app);
-    enter(app);
-    app.run([] {  // no page takes up room that nobody can read
+    check(app), checkChildData(app);
+    loadLibrary(app);
+    app.run([] {  // pages that can't be read take up no disk space
       goTo("Reader.ReaderMain");
       EXPECT_EQ(fileExists(caches / "Fox/pages/page0.png"),
                 app::Reader::getBookStatus("Fox") == "DOWNLOADED");
@@ -292,7 +292,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   remove(app);
   download(app);
   check(app);
-  checkPlayed(app);
+  checkChildData(app);
   EXPECT_FALSE(app.has("caches/Fox/recordings/image_data.xml"));
 }
 
@@ -308,27 +308,27 @@ TEST(BookDetails, DeleteABookOnAFullDiskWhichThenHasRoom) {
   EXPECT_FALSE(app.has("caches/Fox"));
 }
 
-// What the download does around the unpacking, which brings a list without photos.
+// The steps of a download before and after unpacking, which replaces the list by one without photos.
 TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
   auto replace = [](App& app) {
     app.run([] {
       const Path folder = caches / "Fox";
-      const bool isReplaced = app::Reader::setPhotosAside(folder) &&
-                              writeFile(folder / "image_data.xml", places("nil", "nil")) &&
-                              app::Reader::bringPhotosBack(folder);
+      const bool isReplaced = app::Reader::backUpPhotoList(folder) &&
+                              writeFile(folder / "image_data.xml", photoSlots("nil", "nil")) &&
+                              app::Reader::restorePhotoList(folder);
       EXPECT_TRUE(!isReplaced || !fileExists(folder / "recordings/image_data.xml"));
     });
   };
-  withEveryFault({.script = [] {}}, usePhotos, replace, checkPlayed);
+  withEveryFault({.script = [] {}}, usePhotos, replace, checkChildData);
 }
 
 TEST(Downloads, FindAPlaceForEachPhotoInANewerVersion) {
   inApp([] {
     const Path folder = caches / "Fox", list = folder / "image_data.xml";
-    EXPECT_TRUE(writeFile(list, places("me", "Tim")));
-    EXPECT_TRUE(app::Reader::setPhotosAside(folder));
-    EXPECT_TRUE(writeFile(list, places("nil", "nil", 700)));
-    EXPECT_TRUE(app::Reader::bringPhotosBack(folder));
+    EXPECT_TRUE(writeFile(list, photoSlots("me", "Tim")));
+    EXPECT_TRUE(app::Reader::backUpPhotoList(folder));
+    EXPECT_TRUE(writeFile(list, photoSlots("nil", "nil", 700)));
+    EXPECT_TRUE(app::Reader::restorePhotoList(folder));
     EXPECT_EQ(photos(list), (Texts{"me", "Tim"}));
     EXPECT_TRUE(listFolder(folder / "recordings").empty());
   });

@@ -1,5 +1,5 @@
-// A child in the library, from the title page to the last page of a book and back.
-#include "app/Reader/offer.h"
+// The library, from the title page to the last page of a book and back.
+#include "app/Reader/recommendation.h"
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
 #include "tests/app/child.h"
@@ -25,11 +25,11 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.touch("Reader/assets/home.png");
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
-  app.settle(10s);  // the house's card goes
+  app.settle(10s);  // the card with another book closes
   EXPECT_EQ(app.books(), Texts{"Fox"});
-  const Json told = Json::parse(store.cloud.desk({"show", "BooksPublished", "Fox"}));
-  EXPECT_EQ(told["downloadCount"], 1);
-  EXPECT_EQ(told["numUsersRated"], 1);
+  const Json record = Json::parse(store.cloud.adminCommand({"show", "BooksPublished", "Fox"}));
+  EXPECT_EQ(record["downloadCount"], 1);
+  EXPECT_EQ(record["numUsersRated"], 1);
 
   store.cloud.stop();
   app.start();
@@ -57,30 +57,30 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   Store store({book("Fox"), book("Owl")});
   Child app(store);
   const std::string card = "assets/house_card.png";
-  auto ask = [&] { app.run([] { app::showAd(); }); };
+  auto requestCard = [&] { app.run([] { app::showAd(); }); };
   app.openLibrary();
-  ask();
-  EXPECT_FALSE(app.shows(card));  // no cover is here yet
+  requestCard();
+  EXPECT_FALSE(app.shows(card));  // no cover has been downloaded yet
   app.openCategory("AnimalTales");
   app.download("Owl");
   app.closeDetails();
   app.run([] { app::bookObjectId = "Fox"; });  // as if it had just been read
-  ask();
+  requestCard();
   EXPECT_TRUE(app.shows(card));
   EXPECT_GT(app.find("The Owl").order, app.find(card).order);
-  app.touch(195, 270);  // beside it, on the shelf
+  app.touch(195, 270);  // beside the card, on the shelf
   EXPECT_FALSE(app.find(card));
   EXPECT_TRUE(app.shows("Reader/assets/details_page.png"));
   app.closeDetails();
 
   app.pass(31s);
-  ask();
+  requestCard();
   EXPECT_FALSE(app.shows(card)) << "whoever comes back from a book looks for the next one";
   auto comeBackLater = [&] {
     app.start();
     app.openLibrary();
     app.openCategory("AnimalTales");
-    ask();
+    requestCard();
   };
   comeBackLater();
   app.touch(card);
@@ -88,7 +88,7 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   comeBackLater();
   EXPECT_TRUE(app.shows(card));
   app.pass(10s);
-  EXPECT_FALSE(app.find(card));  // it leaves by itself
+  EXPECT_FALSE(app.find(card));  // it closes by itself
   app.key("escape");
   EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
 }
@@ -107,15 +107,15 @@ TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
   const struct {
     double from, to;
     int tiles;
-  } ways[] = {{600, 550, 12}, {600, 549, 6}, {925, 925, 6}, {300, 350, 6},
-              {300, 351, 12}, {925, 975, 6}, {99, 99, 12}};
-  for (auto& [from, to, expected] : ways) {
+  } swipes[] = {{600, 550, 12}, {600, 549, 6}, {925, 925, 6}, {300, 350, 6},
+                {300, 351, 12}, {925, 975, 6}, {99, 99, 12}};
+  for (auto& [from, to, expected] : swipes) {
     app.drag({{from, 660}, {to, 660}});
     app.pass(700ms);
     EXPECT_EQ(tiles(), expected) << from << " to " << to;
   }
   app.touch("Reader/assets/next.png");
-  app.touch("assets/back.png");  // while it slides
+  app.touch("assets/back.png");  // while the page slides
   app.pass(1s);
   EXPECT_EQ(app.screen(), "menu");
   EXPECT_EQ(tiles(), 0);
@@ -131,7 +131,7 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_TRUE(app.shows("AnimalTales (2)"));
   EXPECT_TRUE(app.shows("Jokes (2)"));
   app.touch("Select language");
-  app.touch("Jokes");  // beside the list: it only closes
+  app.touch("Jokes");  // beside the list: this only closes it
   app.settle(1s);
   EXPECT_EQ(app.screen(), "Reader.show_scene");
   EXPECT_FALSE(app.shows("Deutsch - 2"));
@@ -143,7 +143,7 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   app.openCategory("Jokes");
   EXPECT_EQ(app.books(), Texts{"Witz"});
   app.touch("assets/back.png");
-  app.settle(10s);  // the house's card goes
+  app.settle(10s);  // the card with another book closes
   EXPECT_TRUE(app.shows("Deutsch - 2"));
 
   app.openCategory("Reader/assets/my_creations_button.png");
@@ -173,9 +173,9 @@ TEST(LibraryHome, AsksForTheLanguagesUntilTheStoreAnswers) {
   EXPECT_TRUE(app.shows("Select language"));
   EXPECT_TRUE(app.shows("AnimalTales (1)"));
 
-  // The app stays open over night.
-  store.cloud.desk({"set", "BooksPublished", "Fox", "language=de"});
-  app.run([] { setClockTime(clockTime() + 24 * 3600); });
+  // The app stays open overnight.
+  store.cloud.adminCommand({"set", "BooksPublished", "Fox", "language=de"});
+  app.run([] { setUnixTime(unixTime() + 24 * 3600); });
   app.touch("assets/back.png");
   app.settle(1s);
   app.openLibrary();
@@ -226,7 +226,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   app.settle(10ms);
   app.key("enter");
   app.pass(500ms);
-  for (auto key : {"escape", "left", "enter"}) app.key(key);  // the help stands alone
+  for (auto key : {"escape", "left", "enter"}) app.key(key);  // the help page ignores keys
   EXPECT_TRUE(app.shows("Reader/assets/help_page.jpg"));
   app.run([] { goTo("Reader.show_scene"); });
   EXPECT_FALSE(app.shows("Reader/assets/help_page.jpg"));
@@ -246,7 +246,7 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   Child app(store);
   app.openLibrary();
   app.openCategory("AnimalTales");
-  auto answer = [&] {  // the store's other books come in
+  auto replaceBooks = [&] {  // as if other books had arrived from the store
     app.run([] {
       std::ranges::reverse(app::Reader::allBooksArr);
       app::Reader::showStorePage();
@@ -254,12 +254,12 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   };
   const Seen fox = app.find("Fox");
   app.finger(1, Phase::began, fox.x, fox.y);
-  answer();
+  replaceBooks();
   app.finger(1, Phase::ended, fox.x, fox.y);
   app.openDetails("Fox");
   for (auto words : {"By: Ann O'Neil", "Category: AnimalTales", "(4.6)"}) EXPECT_TRUE(app.shows(words));
   EXPECT_EQ(app.all("Reader/assets/star.png").size(), 4u);
-  answer();
+  replaceBooks();
   app.touch("Reader/assets/download_button.png");
   app.settle(1s);
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");

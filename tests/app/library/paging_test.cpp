@@ -1,4 +1,4 @@
-// Long lists: batch after batch from the store, forwards and back, with the network coming and going.
+// Long lists: paging through the store's batches in both directions, with an unreliable network.
 #include "tests/app/library/store.h"
 
 #include <set>
@@ -7,14 +7,14 @@ using namespace engine;
 
 namespace {
 
-std::vector<Offer> manyBooks(int count) {
-  std::vector<Offer> books;
+std::vector<BookRecord> manyBooks(int count) {
+  std::vector<BookRecord> books;
   for (int i = 1; i <= count; ++i)
     books.push_back(book("b" + std::to_string(i), {{"downloadCount", i / 50}}));
   return books;
 }
 
-bool asks(Child& app) {
+bool isConnecting(Child& app) {
   Texts toasts = app.toasts();
   return std::ranges::count(toasts, "Connecting to Jubra N Grow Store...") > 0;
 }
@@ -34,7 +34,7 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   for (auto& page : pages) all.insert(page.begin(), page.end());
   EXPECT_EQ(all.size(), 200u);
 
-  // The way back begins without a network.
+  // Paging back starts without a network.
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "503"}});
   app.turn(false);
   EXPECT_EQ(app.toasts().back(), "Failed to connect to Jubra N Grow Store. Please try again.");
@@ -43,8 +43,8 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   app.turn(false);
   EXPECT_EQ(app.books(), pages[23]);
 
-  // Who comes back from a book finds the same page, and the way on, whatever the store has answered
-  // meanwhile.
+  // After closing a book, the child finds the same page and can turn to the next one, whatever the store has
+  // replied meanwhile.
   app.settle(4s);
   app.touch(1000, 640);
   app.pass(500ms);
@@ -55,8 +55,8 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   app.run([] { goTo("Reader.store_main"); });
   app.settle(500ms);
   EXPECT_EQ(app.books(), pages[23]);
-  EXPECT_FALSE(asks(app));
-  app.settle(10s);  // the house's card goes
+  EXPECT_FALSE(isConnecting(app));
+  app.settle(10s);  // the card with another book closes
   app.turn();
   EXPECT_EQ(app.books(), pages[24]);
 
@@ -68,7 +68,7 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   EXPECT_EQ(app.toasts().back(), "No more books present.");
   EXPECT_EQ(app.books(), pages[0]);
 
-  // Who turns back before the store has answered stays there.
+  // Turning back before the store has replied stays on the page.
   for (int tap = 0; tap < 2; ++tap) app.touch(1000, 640), app.pass(150ms);  // children tap twice
   app.settle(1s);
   EXPECT_EQ(app.books(), pages[1]);
@@ -96,16 +96,16 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait", .count = 1}});
   app.touch("AnimalTales");
   app.pass(1s);
-  ASSERT_TRUE(comesTrue([&] { return store.cloud.isHolding(); }));
+  ASSERT_TRUE(waitUntil([&] { return store.cloud.hasHeldRequest(); }));
   app.touch("assets/back.png");
-  app.pass(10s);  // the house's card goes
+  app.pass(10s);  // the card with another book closes
   app.touch("Jokes");
-  ASSERT_TRUE(app.hears("Why.png"));
+  ASSERT_TRUE(app.waitFor("Why.png"));
   store.cloud.heal();
   app.settle(1s);
   EXPECT_EQ(app.books(), Texts{"Why"});
 
-  // A search in the store keeps to the category; one from the home finds all.
+  // A search in the store is limited to the category, a search on the home screen is not.
   auto search = [&](const std::string& field, const std::string& words) {
     app.touch("Reader/assets/search_button.png");
     app.fill(field, words);
@@ -114,7 +114,7 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
   };
   app.settle(3s);
   search("Enter title", "owl");
-  EXPECT_EQ(app.toasts(), Texts{"No record matching this query found"});  // and nothing that says "wait"
+  EXPECT_EQ(app.toasts(), Texts{"No record matching this query found"});  // and no more "Connecting" message
   search("Enter author name", "o'neil");
   EXPECT_EQ(app.books(), Texts{"Why"});
   app.touch("assets/back.png");

@@ -1,6 +1,6 @@
-// A store with a test's own small books, and a child at it:
+// A store that contains a test's own small books, and the app of a child who uses it:
 //   Store store({book("Fox"), book("Owl", {{"category", "Jokes"}})});
-//   Child anna(store.cloud);
+//   Child anna(store);
 //   anna.openCategory("AnimalTales");
 #pragma once
 
@@ -13,12 +13,12 @@
 #include "tests/support/cloud.h"
 #include "tests/support/folder.h"
 
-// What the store says of a book.
-struct Offer {
+// The store's record of a book.
+struct BookRecord {
   std::string name;
   engine::Json fields;
 };
-inline Offer book(const std::string& name, const engine::Json& more = engine::Json::object()) {
+inline BookRecord book(const std::string& name, const engine::Json& more = engine::Json::object()) {
   engine::Json fields{{"title", "The " + name},
                       {"fullname", "Ann O'Neil"},
                       {"username", "ann"},
@@ -40,7 +40,8 @@ inline Offer book(const std::string& name, const engine::Json& more = engine::Js
   return {name, fields};
 }
 
-// Two pages, and what a test adds: {"../evil", "bytes"}. Names count from the archive.
+// Returns a package with two pages and the files that a test adds, such as {"../evil", "bytes"}. File names
+// are relative to the archive.
 inline engine::Bytes bookArchive(const std::string& name, const Package& more = {}) {
   using namespace engine;
   Package files{{name + "/coordinates.xml", square},
@@ -61,15 +62,16 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
   return desk.read("documents/book.zip");
 }
 
-// The services with these books alone. The first eight can be read; `archives` stand in for some of theirs.
+// The cloud services with only these books. The first eight have a package; `archives` replaces the packages
+// of some books.
 class Store {
  public:
-  explicit Store(const std::vector<Offer>& books, const Package& archives = {})
+  explicit Store(const std::vector<BookRecord>& books, const Package& archives = {})
       : cloud(Cloud::full, "127.0.0.1", prepare(books, archives)) {}
   ~Store() { std::filesystem::remove_all(folder_); }
 
  private:
-  std::string prepare(const std::vector<Offer>& books, const Package& archives) {
+  std::string prepare(const std::vector<BookRecord>& books, const Package& archives) {
     const auto built = builtFolder();
     std::filesystem::copy(built / "storymint-cloud", folder_);
     write("drawn/school/schoollogo.png", "logo");
@@ -102,7 +104,7 @@ class Store {
   Cloud cloud;
 };
 
-// A device whose child knows its way.
+// The app, with functions for the child's usual steps in the library.
 struct Child : App {
   explicit Child(const Store& store, AppOptions options = {})
       : App((options.cloud = &store.cloud, options)) {}
@@ -115,7 +117,7 @@ struct Child : App {
     touch(category);
     settle(engine::Ms(400));
   }
-  void turn(bool forward = true) {  // by the edge of the screen
+  void turn(bool forward = true) {  // with a tap on the edge of the screen
     touch(forward ? 1000 : 20, 640);
     settle(engine::Ms(700));
   }
@@ -130,17 +132,18 @@ struct Child : App {
   }
   void closeDetails() { touch("Reader/assets/close_button.png"); }
 
-  // What comes from beside is heard until it is so, or until this shows; for answers that don't end.
-  bool hears(const std::function<bool()>& isSo) {
-    return comesTrue([&] {
+  // Runs posted callbacks until the condition is true or the target is visible. Unlike `settle`, it doesn't
+  // wait for requests that the cloud holds back.
+  bool waitFor(const std::function<bool()>& condition) {
+    return waitUntil([&] {
       run([] { engine::runPosted(); });
-      return isSo();
+      return condition();
     });
   }
-  bool hears(const std::string& target) {
-    return hears([&] { return shows(target); });
+  bool waitFor(const std::string& target) {
+    return waitFor([&] { return shows(target); });
   }
-  Texts books() {  // on the page, by their objectIds
+  Texts books() {  // the objectIds of the books on the page
     Texts names;
     for (auto& frame : all())
       if (frame.what.starts_with("Reader/assets/book_cloud")) names.push_back(frame.name);

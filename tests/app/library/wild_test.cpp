@@ -1,5 +1,4 @@
-// A child who touches whatever shows, at once and everywhere, while the network comes and goes and the app is
-// ended.
+// Random touches on everything visible, while the network fails now and then and the app is killed.
 #include "tests/app/wild.h"
 #include "tests/app/library/store.h"
 
@@ -7,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-void goWild(int touches) {
+void touchRandomly(int touches) {
   for (int i = 0; i < touches; ++i) {
     if (!currentScreen().starts_with("Reader.")) {
       app::course::output = app::wholeLibrary;
@@ -20,21 +19,21 @@ void goWild(int touches) {
 }  // namespace
 
 TEST(Library, WithstandsAWildChild) {
-  std::vector<Offer> books;
+  std::vector<BookRecord> books;
   for (int i = 0; i < 120; ++i) books.push_back(book("b" + std::to_string(i), {{"downloadCount", 200 - i}}));
   Store store(books, {{"b3", "no archive"}});
   Child app(store);
-  const char* minutes = std::getenv("WILD_MINUTES");  // the more the wilder
+  const char* minutes = std::getenv("WILD_MINUTES");  // a longer run finds more
   const int rounds = minutes ? 20 * std::atoi(minutes) : 12;
   for (int i = 0; i < rounds; ++i) {
     SCOPED_TRACE(i);
-    static constexpr const char* troubles[] = {"", "503", "wait", "garbage", "cut", ""};
-    const std::string how = troubles[i % std::size(troubles)];
+    static constexpr const char* faults[] = {"", "503", "wait", "garbage", "cut", ""};
+    const std::string how = faults[i % std::size(faults)];
     if (how.empty())
       store.cloud.heal();
     else
       store.cloud.fail({{.service = "web", .how = how}});
-    app.run([](int round) { seedRandom(round), goWild(100); }, i);
+    app.run([](int round) { seedRandom(round), touchRandomly(100); }, i);
     if (i % 4 == 3) {
       app.kill();
       app.start();
@@ -46,7 +45,7 @@ TEST(Library, WithstandsAWildChild) {
     });
   }
 
-  // Nothing is left behind, and all works again.
+  // No objects are left over, and everything works again.
   store.cloud.heal();
   app.settle();
   app.run([] { goTo("menu"); });

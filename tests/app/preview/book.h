@@ -9,8 +9,8 @@ namespace sample {
 
 inline constexpr auto fox = "Assets/Animals/fox.png", owl = "Assets/Animals/owl.png";
 
-// Opens its preview, or that of another type with two pages, after `fill` has put something on them. A moment
-// later the title page fills the screen.
+// Opens the preview of this book, or of another type with two pages. `fill` adds elements to the pages first.
+// Returns when the title page fills the screen.
 inline void play(
     App& app, const std::string& type = "Comic Book", void (*fill)() = [] {}) {
   app.run(
@@ -22,11 +22,11 @@ inline void play(
         for (auto file : {fox, owl})
           EXPECT_TRUE(writeFile(engine::documents / file, *engine::readFile("creator/asset_delete.png")));
         if (workspace.isComic()) frame = {comicPageLayout[2], comicPageLayout[1]};
-        engine::pretendMicrophone(true);
+        engine::useFakeMicrophone(true);
       },
       type);
   app.run(fill);
-  app.run([] { engine::goTo(app::creator::screensOf(app::bookType).preview); });
+  app.run([] { engine::goTo(app::creator::bookTypeOf(app::bookType).preview); });
   app.pass(engine::Ms(600));
 }
 
@@ -35,7 +35,7 @@ inline void doubleTap(App& app, double x, double y) {
   app.touch(x, y);
 }
 
-// The page and the slot of the frame that fills the screen; "1" alone while the whole page is seen.
+// Returns the page and the slot of the open frame, such as "1/2", or "1" while the whole page is shown.
 inline std::string place(App& app) {
   return app.run([] {
     using namespace app::preview;
@@ -46,7 +46,7 @@ inline std::string place(App& app) {
 
 inline constexpr auto next = "creator/next.png", previous = "creator/prev.png";
 
-// Presses a button when it may be pressed again.
+// Presses a button, and waits until buttons react again.
 inline void press(App& app, const std::string& button) {
   app.touch(button);
   app.pass(engine::Ms(600));

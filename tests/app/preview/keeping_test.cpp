@@ -1,4 +1,4 @@
-// What a child keeps of its book: its own voice for each frame, and photos.
+// What the preview saves: the child's voice for each frame, and photos.
 #include <filesystem>
 
 #include "engine/stage/node.h"
@@ -9,18 +9,18 @@ using sample::doubleTap, sample::fox, sample::next, sample::place, sample::play,
 
 namespace {
 
-constexpr auto tell = "creator/assets/rec_btn.png", recording = "creator/assets/recording.png",
-               hear = "creator/assets/play_btn.png", silence = "creator/assets/stop_btn.png",
+constexpr auto recordButton = "creator/assets/rec_btn.png", recording = "creator/assets/recording.png",
+               playButton = "creator/assets/play_btn.png", stopButton = "creator/assets/stop_btn.png",
                help = "creator/assets/record_help.png";
 
 void hold(App& app, Ms time) {
-  const Seen button = app.find(tell);
+  const Seen button = app.find(recordButton);
   app.finger(1, Phase::began, button.x, button.y);
   app.pass(time);
 }
-void letGo(App& app) { app.finger(1, Phase::ended, 500, 500); }
+void release(App& app) { app.finger(1, Phase::ended, 500, 500); }
 
-// In seconds; 0 without one.
+// Returns the length of a recording in seconds, or 0 if there is none.
 double length(App& app, const std::string& file) {
   return app.run(
       [](std::string file) {
@@ -34,58 +34,58 @@ double length(App& app, const std::string& file) {
 TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   App app;
   play(app);
-  EXPECT_FALSE(app.shows(tell));
+  EXPECT_FALSE(app.shows(recordButton));
   press(app, next);
-  EXPECT_TRUE(app.shows(help) && !app.shows(hear));
+  EXPECT_TRUE(app.shows(help) && !app.shows(playButton));
   press(app, next);
   EXPECT_FALSE(app.shows(help));
   hold(app, 2s);
-  EXPECT_TRUE(app.shows(recording) && !app.shows(hear));
-  letGo(app);
+  EXPECT_TRUE(app.shows(recording) && !app.shows(playButton));
+  release(app);
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Recording stopped. Audio file saved. "});
   EXPECT_NEAR(length(app, "p1_f2.wav"), 2, 0.1);
 
-  // Two quick touches on the buttons are no double tap on the frame.
-  app.touch(hear);
-  EXPECT_TRUE(app.shows(silence));
-  app.touch(silence);
-  app.touch(hear);
+  // Two quick touches on the buttons aren't a double tap on the frame.
+  app.touch(playButton);
+  EXPECT_TRUE(app.shows(stopButton));
+  app.touch(stopButton);
+  app.touch(playButton);
   EXPECT_EQ(place(app), "1/2");
   app.pass(2100ms);
-  EXPECT_TRUE(app.shows(hear));
-  app.touch(hear);
+  EXPECT_TRUE(app.shows(playButton));
+  app.touch(playButton);
   press(app, next);
   EXPECT_EQ(app.run([] { return allPlaying().size(); }), 0u);
   press(app, sample::previous);
 
-  // A tap keeps the voice, and shows how it is done.
+  // A tap keeps the recording and shows the help.
   app.pass(5s);
   hold(app, 100ms);
-  letGo(app);
+  release(app);
   EXPECT_TRUE(app.shows(help));
   EXPECT_NEAR(length(app, "p1_f2.wav"), 2, 0.1);
 
   hold(app, 45s);
-  letGo(app);
+  release(app);
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 
-  // So does a full disk.
+  // A full disk keeps the recording, too.
   app.pass(5s);
   app.failOperation(5);
   hold(app, 2s);
-  letGo(app);
+  release(app);
   app.pass(300ms);
   EXPECT_EQ(app.toasts(),
             Texts{"Your voice could not be saved. Please free some space on this device and try again."});
-  EXPECT_TRUE(app.shows(tell) && app.shows(hear));
+  EXPECT_TRUE(app.shows(recordButton) && app.shows(playButton));
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
   app.pass(5s);
 
-  app.run([] { pretendMicrophone(false); });
+  app.run([] { useFakeMicrophone(false); });
   hold(app, 2s);
-  EXPECT_EQ(app.toasts(), Texts{"There is no microphone that could hear you."});
-  letGo(app);
+  EXPECT_EQ(app.toasts(), Texts{"There is no microphone, or it is switched off."});
+  release(app);
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 }
 
@@ -107,7 +107,7 @@ TEST(OwnVoice, IsCompleteWhateverEndsIt) {
   app.run([] { goTo("menu"); });
   EXPECT_NEAR(length(app, "p1_f1.wav"), 3, 0.1);
   app.pass(31s);
-  letGo(app);
+  release(app);
   again();
   app.end();
   app.start();

@@ -1,4 +1,4 @@
-// A child's book plays: the way through it, and what one sees there.
+// Playing a child's book: navigation, and what is visible.
 #include "app/creator/shared.h"
 #include "app/effects/recorded.h"
 #include "tests/app/preview/book.h"
@@ -17,7 +17,7 @@ TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   while (app.shows(previous)) press(app, previous), way += " " + place(app);
   EXPECT_EQ(way, " 2/3 2/5 1/6 1/2 1/1 0");
 
-  doubleTap(app, 500, 300);  // the title page as it lies there
+  doubleTap(app, 500, 300);  // zooms out to the whole title page
   app.pass(600ms);
   EXPECT_FALSE(app.shows("creator/snap.png"));
   for (way = ""; app.shows(next); way += place(app)) press(app, next);
@@ -29,7 +29,7 @@ TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   EXPECT_EQ(place(app), "2");
 }
 
-// Where the page stands, and what the curtains leave open.
+// The position of the page, and the area between the curtains.
 TEST(Preview, FillsTheScreenWithEachFrame) {
   struct Case {
     double x, y, scale;
@@ -77,13 +77,13 @@ TEST(Preview, WithstandsAnImpatientChild) {
   app.pass(600ms);
   EXPECT_EQ(place(app), "1/1");
 
-  // Two fingers can't turn a page that isn't there.
+  // Several fingers can't move beyond the last page.
   while (place(app) != "2/3") press(app, next);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::began, 982, 130);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);
   EXPECT_EQ(place(app), "2/4");
 
-  // On a card only taps have to wait.
+  // On a greeting card, only double taps are blocked for a moment.
   App card;
   play(card, "Greeting");
   card.touch(next);
@@ -147,7 +147,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(app.find(fox).y, 159.008, 1e-9);
   EXPECT_TRUE(app.shows("creator/asset_delete.png"));
   auto owl = [&] { return app.find(sample::owl); };
-  EXPECT_NEAR(owl().y, 159.008, 1e-9);  // as long as no frame is open, it stands on the page
+  EXPECT_NEAR(owl().y, 159.008, 1e-9);  // without an open frame, it is part of the page
   EXPECT_EQ(app.run([] { return int(app::editor::arr[0][0].size()); }), 3);
 
   doubleTap(app, 300, 200);
@@ -155,7 +155,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
   const Box stood = owl().bounds;
   app.pass(1ms);
-  for (double way : {0, 50, -50}) {  // from where it stood
+  for (double way : {0, 50, -50}) {  // relative to its start
     EXPECT_NEAR(owl().bounds.top, stood.top + way, 0.001);
     EXPECT_NEAR(owl().bounds.right, stood.right, 0.001);
     app.pass(1s);
@@ -170,7 +170,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   app.pass(600ms);
   doubleTap(app, 300, 200);
   app.pass(200ms);
-  app.touch(500, 300);  // a third tap, before it could begin
+  app.touch(500, 300);  // a third tap, before the effect could start
   app.pass(600ms);
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
@@ -187,7 +187,7 @@ TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
   });
   press(app, next);
   app.pass(1s);
-  const auto words = [&] {  // as one sees them: none of it twice
+  const auto words = [&] {  // visible only once
     std::vector<Seen> seen = app.all("A fox runs");
     std::erase_if(seen, [](auto& one) { return !one.shows; });
     EXPECT_EQ(seen.size(), 1u);
@@ -269,7 +269,7 @@ TEST(Preview, LeadsAnImpatientFingerNoFurtherThanBack) {
     app.touch("creator/edit.png");
     for (int i = 0; i < 3; ++i) {
       app.pass(500ms);
-      app.touch(42, 42);  // there is home, or the way to the title page
+      app.touch(42, 42);  // the button there leads home, or to the title page
     }
     EXPECT_EQ(app.screen(), isExport ? "creator.project_page" : "creator.work_space_small_panel");
     EXPECT_FALSE(app.find("creator/error_page.png"));

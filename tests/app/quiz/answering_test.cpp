@@ -1,4 +1,4 @@
-// Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
+// Answering each type of question. The pictures are missing, but the questions can still be answered.
 #include <QCoreApplication>
 #include <QInputMethodQueryEvent>
 
@@ -16,14 +16,14 @@ struct Asked : Pupil {
       : Pupil("<q type='" + type + "'><a text='?'/><b>" + answers + "</b></q><q/>", time) {
     start();
   }
-  std::vector<int> numbers() {  // of the answer; none before there is one
+  std::vector<int> numbers() {  // of the answer; empty before the first one
     return run([]() -> std::vector<int> {
-      auto& answer = app::Quiz::quiz_main::ride.questions[0].answer;
+      auto& answer = app::Quiz::quiz_main::session.questions[0].answer;
       return answer.attempted ? answer.numbers : std::vector<int>();
     });
   }
   Texts texts() {
-    return run([]() -> Texts { return app::Quiz::quiz_main::ride.questions[0].answer.texts; });
+    return run([]() -> Texts { return app::Quiz::quiz_main::session.questions[0].answer.texts; });
   }
   void leaveAndComeBack() {
     next();
@@ -31,7 +31,7 @@ struct Asked : Pupil {
   }
 };
 using Numbers = std::vector<int>;
-constexpr double endOfCarriage = 600;  // then come the buttons
+constexpr double endOfCarriage = 600;  // the buttons are below
 
 const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/><i image="c" correct="3"/>)";
 
@@ -88,7 +88,7 @@ TEST(QuizAnswer, ThingsFindTheirPlaces) {
   anna.drag({{600, 300}, {400, 300}});
   EXPECT_EQ(anna.numbers(), (Numbers{3, 2, 4, 1}));
 
-  anna.finger(1, Phase::began, 154, 359);  // an alert takes the finger away: that is no drop
+  anna.finger(1, Phase::began, 154, 359);  // an alert cancels the touch: that is no drop
   anna.finger(1, Phase::moved, 600, 300);
   anna.key("back");
   anna.pressAlert("NO");
@@ -171,7 +171,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
       << "a space would follow the word that a keyboard offers";
   anna.type("frog");
   anna.leaveAndComeBack();
-  anna.touch(200, 386);  // nothing stands in it that a child can't see
+  anna.touch(200, 386);  // the field has no invisible content
   anna.key("enter");
   EXPECT_TRUE(anna.run([] { return typingTarget() == nullptr; }))
       << "an on-screen keyboard covers the way on";
@@ -187,7 +187,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
 TEST(QuizAnswer, TheLastTileCounts) {
   Asked anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
   EXPECT_GT(anna.find("1. ?").order,
-            anna.find("rounded rectangle").order);  // a large picture leaves the text
+            anna.find("rounded rectangle").order);  // a large picture doesn't cover the text
   anna.touch(600, 300);
   anna.touch(300, 300);
   EXPECT_EQ(anna.numbers(), Numbers{1});

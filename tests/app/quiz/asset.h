@@ -1,4 +1,4 @@
-// The pictures that both quizzes are drawn with.
+// The path of a picture from the quiz assets.
 #pragma once
 
 #include <string>

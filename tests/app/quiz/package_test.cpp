@@ -1,8 +1,8 @@
-// A quiz comes as a package from the services, and goes when it is left.
+// A quiz is downloaded as a package, which is deleted when the quiz is left.
 #include <fstream>
 
-#include "app/fields.h"
-#include "tests/app/stand_in.h"
+#include "app/globals.h"
+#include "tests/app/stub_screens.h"
 #include "tests/support/app.h"
 #include "tests/support/cloud.h"
 
@@ -12,9 +12,9 @@ namespace {
 
 struct Pupil : App {
   explicit Pupil(const Cloud& cloud) : App({.cloud = &cloud}) {
-    run([] { standIn({"topic_contents_layout"}); });
+    run([] { stubScreens({"topic_contents_layout"}); });
   }
-  // As a course does it.
+  // Opens a quiz as a course does.
   void open(const std::string& name) {
     run(
         [](std::string name) {
@@ -64,7 +64,7 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   const std::string quizzes = cloud.folder() + "/web/VYP/quizzes/";
   std::filesystem::create_directories(quizzes);
   Pupil anna(cloud);
-  const std::string name = "हमारे_जंगल_के_जानवर";  // with its folder too long for a file's name, once encoded
+  const std::string name = "हमारे_जंगल_के_जानवर";  // its encoded path is too long for a file name
   for (auto questions : {"<q/>", "<q/><q/>"}) {
     anna.write("documents/verbs.xml", "<quiz>"s + questions + "</quiz>");
     anna.run(

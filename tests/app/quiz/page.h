@@ -1,4 +1,4 @@
-// A question on a book's page, which asks in its only frame:
+// Opens a book with a question in its only frame:
 //   Page ben("<q type='TrueFalse'> ... </q>");
 #pragma once
 

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// The reward for a right answer blinks, that for a wrong one is a star, and each has its sound.
+// Each outcome has its own effect and sound.
 const std::string rewards =
     R"(<right effectName="blink" pngName="r" x="1" y="1" rate="9" loop="1" soundEffectName="right.wav"/>
        <wrong effectName="bam" pngName="w" x="1" y="1" transitTime="9000" soundEffectName="wrong.wav"/>
@@ -15,7 +15,7 @@ std::string question(const std::string& type, const std::string& answers, const 
   return "<q type='" + type + "'><a text='What?' " + asked + "/><b " + answers + "</b>" + rewards + "</q>";
 }
 
-// What rewards and questions bring along.
+// The files of the rewards and questions.
 const Package sounds{{"effects/r.png", dot()},   {"effects/w.png", dot()},   {"ask.wav", wav(60'000)},
                      {"right.wav", wav(60'000)}, {"wrong.wav", wav(60'000)}, {"middle.wav", wav(60'000)}};
 
@@ -64,7 +64,7 @@ TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
 TEST(PageQuiz, StaysWhereverItIsTouchedTwice) {
   Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
   ben.doubleTap(512, 462);  // its arrow
-  ben.doubleTap(700, 560);  // beside all that it shows
+  ben.doubleTap(700, 560);  // outside of its objects
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
@@ -93,7 +93,7 @@ TEST(PageQuiz, RewardsByTheOutcome) {
       "y='300'/>";
   struct {
     std::string question;
-    std::vector<std::pair<double, double>> way;  // of the finger
+    std::vector<std::pair<double, double>> way;  // the path of the finger
     bool submits;
     Texts sounds;
   } rows[] = {

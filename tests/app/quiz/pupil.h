@@ -1,18 +1,18 @@
-// A classroom quiz as a test writes it, and the child who takes it:
+// Opens a classroom quiz with these questions:
 //   Pupil anna(R"(<q type="TrueFalse"> ... </q>)");
 //   anna.start();
 #pragma once
 
 #include "app/start.h"
 #include "tests/app/quiz/asset.h"
-#include "tests/app/stand_in.h"
+#include "tests/app/stub_screens.h"
 #include "tests/support/app.h"
 
 struct Pupil : App {
   explicit Pupil(const std::string& questions, const std::string& time = "")
       : App({.script = [=] {
           app::startApp();
-          standIn({"topic_contents_layout"});
+          stubScreens({"topic_contents_layout"});
           EXPECT_TRUE(engine::writeFile(engine::documents / "frogs/quiz.xml",
                                         "<quiz " + time + ">" + questions + "</quiz>"));
           app::folderName = "frogs/quiz.xml";
@@ -33,7 +33,7 @@ struct Pupil : App {
     pass(engine::Ms(4100));
   }
   bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
-  int count(const std::string& name) {  // of the pictures that show
+  int count(const std::string& name) {  // the visible pictures with this name
     auto found = all(quizAsset(name));
     return int(std::ranges::count(found, true, &Seen::shows));
   }

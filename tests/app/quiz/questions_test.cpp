@@ -11,7 +11,7 @@ struct Asked {
   const char* type;
   std::string answers;  // the answer block, without its tags
   std::vector<int> numbers;
-  int right, of;
+  int right, maximum;
   bool isOnPage = false;
   std::vector<std::string> texts{};
 };
@@ -84,12 +84,12 @@ TEST(QuizQuestion, CountsWhatIsRight) {
   for (auto& row : table) {
     const std::string text = "<q type='"s + row.type + "'><a/><b" + row.answers + "</b></q>";
     Question question{.element = *parseXml(text), .isOnPage = row.isOnPage};
-    EXPECT_FALSE(question.score().isAll()) << describe(row);
+    EXPECT_FALSE(question.score().isPerfect()) << describe(row);
     question.answer = {true, row.numbers, row.texts};
     const auto score = question.score();
     EXPECT_EQ(score.right, row.right) << describe(row);
-    EXPECT_EQ(score.of, row.of) << describe(row);
-    EXPECT_EQ(score.isAll(), row.right == row.of && row.of > 0) << describe(row);
+    EXPECT_EQ(score.maximum, row.maximum) << describe(row);
+    EXPECT_EQ(score.isPerfect(), row.right == row.maximum && row.maximum > 0) << describe(row);
   }
 }
 

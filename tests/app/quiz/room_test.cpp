@@ -1,4 +1,4 @@
-// Questions with as much in them as their types can hold, on both quizzes' screens.
+// The fullest question of each type, on the screens of both quizzes.
 #include "engine/paint/surface.h"
 #include "tests/app/quiz/page.h"
 #include "tests/app/quiz/pupil.h"
@@ -50,7 +50,7 @@ std::string elementOf(const Full& question) {
          question.answers + "</b></q>";
 }
 
-// What is read, touched, typed into or moved. Large pictures lie below it.
+// Texts, and objects to touch, type into or move. Large pictures are behind them.
 bool isAnswer(const Seen& seen) {
   for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
     if (seen.what == quizAsset(name)) return true;
@@ -64,7 +64,7 @@ bool meet(const Box& a, const Box& b) {
   return a.left + rim < b.right && b.left + rim < a.right && a.top + rim < b.bottom && b.top + rim < a.bottom;
 }
 
-// All answers lie on the screen, none on one of its buttons, and none on what is asked.
+// All answers are on the screen, and cover neither a button nor the question's text.
 void expectRoom(App& app) {
   std::vector<Seen> buttons;
   for (auto name : {quizAsset("submit_button"), quizAsset("next_button1"), quizAsset("prev_button1"),
@@ -84,7 +84,7 @@ void expectRoom(App& app) {
   }
 }
 
-// Each list opens without hiding its box, which closes it again, and its last entry can be chosen.
+// Each list opens without covering its box, which closes it again. Its last entry can be chosen.
 void expectListsInReach(App& app) {
   auto boxes = app.all("Tap & Select");
   for (std::size_t chosen = 1; auto& box : boxes) {
@@ -116,12 +116,12 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
       expectListsInReach(*app);
     }
     for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)})
-      for (double row : {342, 442}) app->drag({{200, row}, {400, row}});  // what can be moved is wrong then
+      for (double row : {342, 442})
+        app->drag({{200, row}, {400, row}});  // moves items, if any, to wrong places
     anna.submit();
     anna.review();
     anna.next();
-    for (auto ends :
-         {"submit_button", "circle_blank", "blank_box"})  // where there is no button, the first answer does
+    for (auto ends : {"submit_button", "circle_blank", "blank_box"})  // or the first answer, without a button
       if (auto found = ben.all(quizAsset(ends)); !found.empty() && found[0].shows) {
         ben.touch(found[0]);
         break;

@@ -1,4 +1,4 @@
-// The classroom's quiz from the start board to its result, and again through all questions.
+// The classroom's quiz, from the start board to the result and the review of all questions.
 #include "tests/app/quiz/pupil.h"
 
 using namespace engine;

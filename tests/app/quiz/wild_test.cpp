@@ -1,4 +1,4 @@
-// Impatient children: they touch everything, leave at any moment, and meet quizzes that nobody has proofread.
+// Random touches, leaving at any moment, and malformed quizzes.
 #include "tests/app/wild.h"
 #include "engine/screens/alert.h"
 #include "tests/app/quiz/pupil.h"
@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// A hundred questions: all types in turn, whole and with parts missing or wrong.
+// A hundred questions of all types, some with missing or invalid parts.
 std::string hundredQuestions() {
   const std::string items =
       R"(<i image="a" text="a" correct="2"/><i text="b" correct="1" tileX="x"/><i correct="-1"/>)";
@@ -87,7 +87,7 @@ TEST(QuizTrain, CanBeLeftAtAnyMoment) {
                  {4100ms, 174, 264},   // the answer
                  {0ms, 962, 640},      // Next
                  {1100ms, 512, 645},   // Submit: stars are on their way
-                 {1000ms, 430, 606}};  // Look
+                 {1000ms, 430, 606}};  // Review
   for (std::size_t count = 0; count <= std::size(touches); ++count) {
     SCOPED_TRACE(count);
     anna.run([] { goTo("Quiz.quiz_main"); });
@@ -99,6 +99,6 @@ TEST(QuizTrain, CanBeLeftAtAnyMoment) {
     anna.run([] { goTo("topic_contents_layout"); });
     EXPECT_TRUE(anna.all().empty());
     anna.pass(20ms);
-    EXPECT_TRUE(anna.run([]() -> bool { return !untilDue() && allPlaying().empty(); }));
+    EXPECT_TRUE(anna.run([]() -> bool { return !timeUntilDue() && allPlaying().empty(); }));
   }
 }

@@ -1,4 +1,4 @@
-// A small book, and the app with it open:
+// A small book, and the app that has opened it:
 //   Reading app({{"coordinates.xml", square}, {"output.xml", story}});
 //   app.openFrame();
 // A page without a picture is a white square.
@@ -7,7 +7,7 @@
 #include "app/dialogs.h"
 #include "app/start.h"
 #include "tests/app/sounds.h"
-#include "tests/app/stand_in.h"
+#include "tests/app/stub_screens.h"
 #include "tests/support/app.h"
 
 using Package = std::map<std::string, engine::Bytes>;
@@ -15,16 +15,16 @@ using Package = std::map<std::string, engine::Bytes>;
 struct ReadingOptions {
   std::string kind = "TextEffect", device = "Android";
   bool fromLibrary = false, offline = false;
-  std::string folder{};  // of another app
+  std::string folder{};  // the folder of another app instance
 };
 
-// The screens that a closed book leads to stand in for the real ones.
+// Opens the book. Empty screens replace those that follow when it is closed.
 inline void openBook(const Package& files, const ReadingOptions& how) {
   for (auto& [name, bytes] : files)
     if (!engine::writeFile(engine::caches / ("Tales/" + name), bytes))
       throw std::runtime_error("not written");
   app::startApp();
-  standIn({"Reader.store_main", "topic_contents_layout"});
+  stubScreens({"Reader.store_main", "topic_contents_layout"});
   app::folderName = "Tales";
   app::bookType = how.kind;
   app::bookObjectId = "tales";
@@ -39,11 +39,11 @@ struct Reading : App {
                  [=] {
                    app::deviceName = how.device;
                    app::isOffline = how.offline;
-                   engine::pretendMicrophone(true);
+                   engine::useFakeMicrophone(true);
                  },
              .folder = how.folder}) {}
 
-  void turn(int pages = 1) {  // by the edge of the screen
+  void turn(int pages = 1) {  // with taps on the edge of the screen
     for (int i = 0; i < std::abs(pages); ++i) {
       touch(pages > 0 ? 1000 : 20, 600);
       pass(engine::Ms(400));
@@ -56,9 +56,9 @@ struct Reading : App {
   void openFrame(double x = 512, double y = 342) {  // of the first page
     turn();
     doubleTap(x, y);
-    pass(engine::Ms(1));  // what begins with it has begun
+    pass(engine::Ms(1));  // narration and effects have started
   }
-  std::pair<int, int> opening() {  // between the curtains, from left to right
+  std::pair<int, int> opening() {  // the left and right edges of the opening between the curtains
     std::pair<int, int> edges;
     for (auto& seen : all("curtain")) {
       if (std::abs(seen.x - seen.bounds.right) < 1) edges.first = int(std::lround(seen.x));
@@ -67,20 +67,20 @@ struct Reading : App {
     return edges;
   }
   std::string page() { return find("pageNum").shows ? find("pageNum").what : "closed"; }
-  Texts said() {  // in bubbles, which need a moment to be read
+  Texts shownToasts() {  // the toasts, after a moment
     pass(engine::Ms(200));
     return toasts();
   }
   Texts sounds() { return soundsIn(*this); }
 };
 
-// The smallest picture.
+// Returns a PNG picture of one pixel.
 inline engine::Bytes dot() {
   return *engine::fromBase64(
       "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==");
 }
 
-// A sound of this length in silence.
+// Returns a silent sound of this length.
 inline engine::Bytes wav(int milliseconds) {
   constexpr int rate = 8000;
   auto number = [](unsigned value, int size) {

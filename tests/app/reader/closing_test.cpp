@@ -1,4 +1,4 @@
-// The ways out of a book, and what stays behind: nothing on the screen, and the child's photos in the book.
+// Closing a book: nothing stays on the screen, and the child's photos stay in the book.
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -27,7 +27,7 @@ TEST(ClosingABook, AsksForStarsOnce) {
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
-  app.pass(10s);  // the house's card goes
+  app.pass(10s);  // the card with another book closes
   app.run([] { goTo("Reader.simple_reader"); });
   app.touch("Reader/assets/home.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
@@ -74,7 +74,7 @@ TEST(ClosingABook, LeadsBackToTheCourse) {
   const auto before = app.all().size();
   app.touch("Reader/assets/home.png");
   app.pass(30ms);
-  app.touch("Reader/assets/home.png");  // an impatient child
+  app.touch("Reader/assets/home.png");  // a second tap
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
   app.pass(30ms);
   EXPECT_EQ(app.screen(), "topic_contents_layout");
@@ -114,7 +114,7 @@ TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
     app.run([] { goTo("topic_contents_layout"); });
     operations = app.diskOperations() - before;
 
-    // Each photo that the file names is there.
+    // Each photo in the list exists.
     const auto left = names(app).get<Texts>();
     const auto xml = parseXml(app.read(file));
     ASSERT_TRUE(xml);
@@ -135,11 +135,11 @@ TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
         "\t\t</frame>\n\t</page>\n</book>");
   }
 
-  for (auto noPlaces : {"<b><p>", "<b/>"}) {
-    book["image_data.xml"] = noPlaces;
+  for (auto noSlots : {"<b><p>", "<b/>"}) {
+    book["image_data.xml"] = noSlots;
     Reading damaged(book, {.kind = "MyFaceBooks"});
     damaged.run([] { goTo("topic_contents_layout"); });
-    EXPECT_EQ(names(damaged), (Texts{"face.png", "new.png", "old.png", "p1_f1.wav"})) << noPlaces;
+    EXPECT_EQ(names(damaged), (Texts{"face.png", "new.png", "old.png", "p1_f1.wav"})) << noSlots;
   }
 }
 
@@ -147,7 +147,7 @@ TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
   Package book{{"coordinates.xml", "<b><p/><p/></b>"}};
   for (auto page : {"0", "1", "2"}) book["pages/page"s + page + ".jpge"] = "";
   Reading app(book, {.offline = true});
-  auto plain = [&] {
+  auto decryptedPages = [&] {
     return app.run([](const Json&) -> Json {
       Texts names = listFolder(caches / "Tales/pages");
       std::erase_if(names, [](auto& name) { return name.ends_with("e"); });
@@ -160,14 +160,14 @@ TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
           writeFile(caches / ("Tales/pages/page"s + page + ".jpge"), encryptDes(dot(), setting("pageKey"))));
     goTo("topic_contents_layout");
   });
-  app.pass(10s);  // the house's card goes
+  app.pass(10s);  // the card with another book closes
   app.run([] { goTo("Reader.simple_reader"); });
-  EXPECT_EQ(plain(), Texts{"page0.jpg"});
+  EXPECT_EQ(decryptedPages(), Texts{"page0.jpg"});
   app.touch(1000, 600);
   app.pass(410ms);
   app.touch(1000, 600);
   app.pass(30ms);
-  EXPECT_EQ(plain(), Texts{"page2.jpg"});
+  EXPECT_EQ(decryptedPages(), Texts{"page2.jpg"});
   app.run([] { goTo("topic_contents_layout"); });
-  EXPECT_EQ(plain(), Texts{});
+  EXPECT_EQ(decryptedPages(), Texts{});
 }

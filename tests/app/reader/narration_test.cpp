@@ -1,5 +1,5 @@
-// What is heard in an open frame: the narrator word by word, the child's own voice, the sound behind, and the
-// effects that wait for all that.
+// The sounds of an open frame: narration word by word, the child's own recordings, background sound, and the
+// effects that depend on them.
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -8,7 +8,7 @@ namespace {
 
 const std::string marker = "Reader/assets/howerr_3letter.png";
 
-// Two frames side by side, told so.
+// Returns a book with two frames side by side and this narration.
 Package book(const std::string& first, const std::string& second = "") {
   return {{"coordinates.xml",
            R"(<b><p><f x="10" y="10" w="497" h="497"/><f x="517" y="10" w="497" h="497"/></p></b>)"},
@@ -22,7 +22,7 @@ std::string word(int x, int start, int end, const std::string& effect = "") {
          std::to_string(end) + "'>" + effect + "</w>";
 }
 
-// The word that is marked, by its place; 0: none.
+// Returns the x coordinate of the marked word, or 0.
 int marked(App& app) {
   Seen seen = app.find(marker);
   return seen.shows ? int(seen.x) : 0;
@@ -56,7 +56,7 @@ TEST(Narration, MarksEachWordInItsTime) {
     EXPECT_EQ(app.sounds(), sounds) << at;
   }
 
-  // In the middle of the second segment the child closes the frame; the next time all begins anew.
+  // The child closes the frame in the second segment. The next time, the narration starts from the beginning.
   app.doubleTap(250, 100);
   app.doubleTap(250, 100);
   app.pass(1700ms);
@@ -75,17 +75,17 @@ TEST(Narration, MarksEachWordInItsTime) {
 }
 
 TEST(Narration, IsSilentWhereSomethingIsMissing) {
-  for (auto told :
-       {"<s><w x='100' y='50' start='0' end='900'/><sound/></s>",                     // it names no sound
-        "<s><w x='100' y='50' start='0' end='900'/><sound sndname='none.wav'/></s>",  // there is none
+  for (auto narration :
+       {"<s><w x='100' y='50' start='0' end='900'/><sound/></s>",                     // no sound is named
+        "<s><w x='100' y='50' start='0' end='900'/><sound sndname='none.wav'/></s>",  // no such file
         "<s><w x='100' y='50' start='0' end='900'/><sound sndname='../../x.wav'/></s>", "", "<s/>"}) {
-    Reading app(book(told));
+    Reading app(book(narration));
     app.openFrame(250, 100);
     app.pass(300ms);
-    EXPECT_EQ(marked(app), 0) << told;
-    EXPECT_EQ(app.said(), Texts{}) << told;
+    EXPECT_EQ(marked(app), 0) << narration;
+    EXPECT_EQ(app.shownToasts(), Texts{}) << narration;
   }
-  // Words without times or places don't hold up the others.
+  // Words without times or positions don't delay the others.
   Reading app(book("<s><w/><w start='9' end='1'/>" + word(300, 1, 500) + "<sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
   app.pass(200ms);
@@ -93,8 +93,8 @@ TEST(Narration, IsSilentWhereSomethingIsMissing) {
 }
 
 TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
-  const Package told = book("<s><sound sndname='one.wav' snddelay='300' bgsndname='two.wav'/></s>");
-  Reading app(told);
+  const Package files = book("<s><sound sndname='one.wav' snddelay='300' bgsndname='two.wav'/></s>");
+  Reading app(files);
   app.openFrame(250, 100);
   app.pass(400ms);
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
@@ -113,13 +113,13 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   auto hold = [&](Ms time) {
     app.finger(1, Phase::began, 50, 634);
     app.pass(time);
-    app.finger(1, Phase::moved, 500, 300);  // it slides off
+    app.finger(1, Phase::moved, 500, 300);  // the finger slides off the button
     app.finger(1, Phase::ended, 500, 300);
   };
   hold(2s);
   const auto first = app.read(file);
   EXPECT_GT(first.size(), 100'000u);
-  hold(100ms);  // a tap keeps it, and the help comes
+  hold(100ms);  // a tap keeps the recording and shows the help
   EXPECT_EQ(app.read(file), first);
   EXPECT_TRUE(app.shows("Reader/assets/record_help.png"));
   app.touch("playSound");
@@ -127,7 +127,7 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   app.pass(2500ms);
   EXPECT_TRUE(app.shows("playSound"));
 
-  app.finger(1, Phase::began, 50, 634);  // somebody closes the book while the child speaks
+  app.finger(1, Phase::began, 50, 634);  // the book is closed during a recording
   app.pass(1s);
   app.run([] { goTo("topic_contents_layout"); });
   EXPECT_LT(app.read(file).size(), first.size());
@@ -151,7 +151,7 @@ TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
   app.touch("myVoice");
   app.pass(100ms);
   EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
-  app.touch("next");  // of which the book doesn't speak at all
+  app.touch("next");  // a frame without any narration data
   app.pass(100ms);
   EXPECT_EQ(app.sounds(), Texts{"p1_f2.wav"});
 }
@@ -177,10 +177,10 @@ TEST(Narration, StopsRecordingWithItsMode) {
 }
 
 TEST(Narration, OffersNoRecordingOverASilentGame) {
-  Package told = book("<s><sound sndname='one.wav'/></s>",
-                      "<s><sound><e effectName='Paint' effectType='page' pngName='a.png'/></sound></s>");
-  told["effects/a.png"] = dot();
-  Reading app(told);
+  Package files = book("<s><sound sndname='one.wav'/></s>",
+                       "<s><sound><e effectName='Paint' effectType='page' pngName='a.png'/></sound></s>");
+  files["effects/a.png"] = dot();
+  Reading app(files);
   app.openFrame(250, 100);
   app.touch("drawBtn");
   app.pass(600ms);
@@ -194,8 +194,8 @@ TEST(Narration, OffersNoRecordingOverASilentGame) {
 }
 
 TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
-  const std::string told = "<s><sound sndname='one.wav'/></s>";
-  Reading app(book(told, told));
+  const std::string narration = "<s><sound sndname='one.wav'/></s>";
+  Reading app(book(narration, narration));
   app.openFrame(250, 100);
   for (auto button : {"recordingMode", "normalMode"}) {
     app.touch("drawBtn");
@@ -213,30 +213,30 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   app.pass(400ms);
   app.touch("drawBtn");
   app.pass(600ms);
-  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.pass(50ms);  // an impatient child
-  app.settle(5s);  // the pictures that come with the app are there
+  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.pass(50ms);  // a second tap
+  app.settle(5s);  // the bundled pictures have been unpacked
   EXPECT_FALSE(app.shows("recordingHelp"));
 
-  app.failOperation(5);  // the disk fills up while the child speaks
+  app.failOperation(5);  // the disk gets full during the recording
   app.finger(1, Phase::began, 50, 634);
   app.pass(2s);
   app.finger(1, Phase::ended, 50, 634);
-  EXPECT_EQ(app.said(), Texts{"Please free some space on this device and try again."});
+  EXPECT_EQ(app.shownToasts(), Texts{"Please free some space on this device and try again."});
   EXPECT_TRUE(app.shows("startRecording"));
   app.pass(5s);
 
-  app.touch("playSound");  // before there is anything to hear
+  app.touch("playSound");  // before there is a recording
   EXPECT_TRUE(app.shows("recordingHelp"));
   app.turn();
   EXPECT_GT(app.find("recordingHelp").order, app.find("curtain").order);
-  app.run([] { pretendMicrophone(false); });
+  app.run([] { useFakeMicrophone(false); });
   app.touch("startRecording");
-  EXPECT_EQ(app.said(), Texts{"There is no microphone that could hear you."});
+  EXPECT_EQ(app.shownToasts(), Texts{"There is no microphone, or it is switched off."});
 }
 
 TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
-  auto told = [](const char* behind) { return "<s><sound bgsndname='"s + behind + "'/></s>"; };
-  Reading app(book(told("one.wav"), told("one.wav")));
+  auto narration = [](const char* sound) { return "<s><sound bgsndname='"s + sound + "'/></s>"; };
+  Reading app(book(narration("one.wav"), narration("one.wav")));
   app.openFrame(250, 100);
   app.pass(700ms);
   app.turn();
@@ -245,7 +245,7 @@ TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
   app.doubleTap(250, 100);
   EXPECT_EQ(app.sounds(), Texts{});
 
-  Reading other(book(told("one.wav"), told("nil.mp3")));
+  Reading other(book(narration("one.wav"), narration("nil.mp3")));
   other.openFrame(250, 100);
   other.turn();
   EXPECT_EQ(other.sounds(), Texts{});
@@ -260,13 +260,13 @@ TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
     return "<e effectName='"s + name + "' effectType='" + type + "' pngName='" + name +
            "' pngNum='1' xMin='100' xMax='900' yMin='100' yMax='600' x='500' y='300' " + more + "/>";
   };
-  Package told =
+  Package files =
       book("<s>" + word(100, 0, 1000, effect("leafRise", "word")) + word(200, 1000, 2000) +
            word(300, 2000, 3000, effect("gemsFall", "word", "stopTimer='700'")) +
            "<sound sndname='one.wav'>" + effect("leafFall", "page") + effect("collect", "") + "</sound></s>");
   const Texts names{"leafFall", "leafRise", "gemsFall", "collect"};
-  for (auto& name : names) told["effects/" + name + "1.png"] = dot();
-  Reading app(told);
+  for (auto& name : names) files["effects/" + name + "1.png"] = dot();
+  Reading app(files);
   auto running = [&] {
     app.pass(450ms);
     Texts found = names;
@@ -300,7 +300,7 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
   const std::string next = "<s><sound><e effectType='page' autoNextTimer='2000'/></sound></s>";
   Reading app(book(next, next));
   app.openFrame(250, 100);
-  EXPECT_EQ(app.said(), Texts{});
+  EXPECT_EQ(app.shownToasts(), Texts{});
   app.pass(1700ms);
   EXPECT_EQ(app.page(), "Page:1");
   app.pass(200ms);
@@ -313,13 +313,13 @@ TEST(FrameEffects, TakeAGameAlongThatATouchHasStarted) {
   for (auto [called, shown] :
        {std::pair("'Paint' pngName='a.png'", "Reader/sketch_kit/bg_paint.jpg"),
         {"'quiz' xmlName='ask.xml' quesNum='1'", "Quiz/quiz_asset/submit_button.png"}}) {
-    Package told = book(
+    Package files = book(
         "<s><sound><e effectName='callOtherEffect' effectType='page' touchImg='a' touchImgX='500' "
         "touchImgY='300' callEffectName=" +
         std::string(called) + "/></sound></s>");
-    told["effects/a.png"] = dot();
-    told["ask.xml"] = "<quiz><q/></quiz>";
-    Reading app(told);
+    files["effects/a.png"] = dot();
+    files["ask.xml"] = "<quiz><q/></quiz>";
+    Reading app(files);
     app.openFrame(250, 100);
     app.touch(500, 300);
     EXPECT_TRUE(app.shows(shown));
@@ -341,7 +341,7 @@ TEST(FrameEffects, WaitForAChildThatIsRecording) {
   app.pass(600ms);
   app.finger(1, Phase::began, 50, 634);
   app.pass(5s);
-  for (double x : {1000, 250, 250}) {  // the other hand shifts its hold
+  for (double x : {1000, 250, 250}) {  // the other hand moves on the tablet
     app.finger(2, Phase::began, x, 300);
     app.finger(2, Phase::ended, x, 300);
   }

@@ -1,4 +1,4 @@
-// Every book that the store serves, read from its cover to its last frame.
+// Reads every book of the store from its cover to its last frame.
 #include <filesystem>
 #include <fstream>
 
@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-// Eight readers share the books, so that they can read side by side.
+// The books are split among eight tests, which can run in parallel.
 constexpr int readers = 8;
 using OurBooks = testing::TestWithParam<int>;
 INSTANTIATE_TEST_SUITE_P(Reader, OurBooks, testing::Range(0, readers));
@@ -62,13 +62,13 @@ TEST_P(OurBooks, LackNothing) {
   }
 }
 
-// The captain answers, too: not where the child's own face belongs.
+// The captain reacts to touches, too, but must not cover the slot for the child's face.
 TEST(OurPhotoBook, LetsAChildTouchItsFace) {
   Reading app({{"coordinates.xml", square}});
   open(app, "My_Trip_to_the_Moon", "MyFaceBooks");
   app.openFrame();
   const double captain = 634, face = 375, feet = 625;
-  app.pass(10s);  // until all is read
+  app.pass(10s);  // until the narration has ended
   app.touch(captain, feet);
   EXPECT_EQ(app.sounds().size(), 1u);
   app.touch(captain, face);

@@ -1,4 +1,4 @@
-// A book's files: what is read from them, and what nobody gets to read.
+// The files of a book: parsing, protection against paths out of the book, and encryption.
 #include "app/Reader/convertXml.h"
 #include "app/Reader/decryptfile.h"
 #include "app/creator/decryptfile.h"
@@ -45,14 +45,14 @@ TEST(BookPackage, GivesNoFileOutsideOfTheBook) {
 TEST(PageCipher, GivesBackEveryByteOrChangesNothing) {
   inApp([] {
     using namespace creator::decryptfile;
-    for (auto [size, enciphered] : {std::pair(0, 8), {7, 8}, {8, 16}, {9, 16}, {300'001, 300'008}}) {
+    for (auto [size, encryptedSize] : {std::pair(0, 8), {7, 8}, {8, 16}, {9, 16}, {300'001, 300'008}}) {
       Bytes plain(size, 'x');
       ASSERT_TRUE(writeFile(documents / "a.png", plain) && encryptFile("a.png", "a.pnge"));
-      EXPECT_EQ(readFile(documents / "a.pnge")->size(), std::size_t(enciphered));
+      EXPECT_EQ(readFile(documents / "a.pnge")->size(), std::size_t(encryptedSize));
       ASSERT_TRUE(decryptFile("a.pnge", "b.png"));
       EXPECT_EQ(readFile(documents / "b.png"), plain);
     }
-    EXPECT_FALSE(decryptZip("a.png", "b.png"));  // it isn't enciphered
+    EXPECT_FALSE(decryptZip("a.png", "b.png"));  // it isn't encrypted
     EXPECT_TRUE(fileExists(documents / "a.png") && readFile(documents / "b.png")->size() == 300'001);
     EXPECT_FALSE(encryptZip("none", "c"));
     EXPECT_FALSE(fileExists(documents / "c"));
@@ -60,7 +60,7 @@ TEST(PageCipher, GivesBackEveryByteOrChangesNothing) {
     EXPECT_TRUE(decryptZip("same", "./same") && decryptZip("a.pnge", "c"));
     EXPECT_TRUE(fileExists(documents / "same") && !fileExists(documents / "a.pnge"));
 
-    ASSERT_TRUE(Reader::decryptfile::encryptFile("b.png", "b.pnge"));  // among the documents, and the books
+    ASSERT_TRUE(Reader::decryptfile::encryptFile("b.png", "b.pnge"));  // the two use different base folders
     EXPECT_FALSE(Reader::decryptfile::decryptFile("b.pnge", "b.png"));
   });
 }

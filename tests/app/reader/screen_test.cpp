@@ -36,7 +36,7 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
   EXPECT_NE(scale(), first);
   EXPECT_NEAR(scale(), first, 0.00001);
 
-  // A small one is not enlarged beyond 2.5, and stands aside.
+  // A small frame is enlarged by 2.5 at most, and isn't centred.
   app.doubleTap(250, 100);
   app.turn(2);
   app.doubleTap(170 + (100 + 150) * 0.668, (700 + 100) * 0.668);
@@ -65,7 +65,7 @@ TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
   }
 }
 
-// A school's own book, with pages as a telephone takes them.
+// A book of a school's own, whose pages have the size of phone photos.
 static Package photos(int width, int height, const std::string& frame) {
   Package book{{"coordinates.xml", "<b><p>" + frame + "</p><p>" + frame + "</p></b>"}};
   for (auto page : {"0", "1", "2"})
@@ -104,7 +104,7 @@ TEST(ReadingScreen, KeepsItsPageForAThumbAlsoWhereAFrameIsLargerThanItsPhoto) {
 TEST(ReadingScreen, StepsThroughFramesAndPages) {
   Reading app(threePages);
   app.openFrame(250, 100);
-  app.drag({{600, 400}, {300, 400}}, 50ms);  // over the frame itself
+  app.drag({{600, 400}, {300, 400}}, 50ms);  // a swipe on the frame itself
   app.pass(1s);
   EXPECT_EQ(app.page(), "Page:2");
   app.turn();  // the second page has no frames
@@ -112,7 +112,7 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
   app.turn();
   app.doubleTap(512, 100);
   EXPECT_EQ(app.page(), "Page:3");
-  app.turn();  // a frame without a size is passed over
+  app.turn();  // a frame without a size is skipped
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_EQ(arrows(app), "<");
   app.turn();  // the end
@@ -160,7 +160,7 @@ TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
   app.finger(7, Phase::ended, 300, 400);
   app.pass(600ms);
   EXPECT_EQ(app.page(), "Page:2");
-  for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {  // at the edge, and on its arrow
+  for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {  // at the edge, and on the arrow there
     app.finger(7, Phase::began, 1000, y);
     app.pass(2s);
     app.finger(7, Phase::ended, 1000, y);
@@ -182,9 +182,9 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
                {"Toddler", 2, ">", "Page:1", "<>", "Page:2"},
                {"AutoPlayBooks", 2, ">", "Page:1", "", "Page:2"}};
   for (auto& [kind, pages, cover, first, firstArrows, second] : cases) {
-    std::string frames, told;
-    for (int i = 0; i < pages; ++i) frames += page, told += story;
-    Reading app({{"coordinates.xml", "<b>" + frames + "</b>"}, {"output.xml", "<b>" + told + "</b>"}},
+    std::string frames, narration;
+    for (int i = 0; i < pages; ++i) frames += page, narration += story;
+    Reading app({{"coordinates.xml", "<b>" + frames + "</b>"}, {"output.xml", "<b>" + narration + "</b>"}},
                 {.kind = kind});
     EXPECT_EQ(arrows(app), cover) << kind << pages;
     app.turn();
@@ -201,7 +201,7 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
   Reading damaged({{"coordinates.xml", "<b>" + page + page + "</b>"}, {"output.xml", "<b><p"}},
                   {.kind = "AutoPlayBooks"});
   damaged.turn();
-  EXPECT_EQ(arrows(damaged), "<>");  // it doesn't go on by itself
+  EXPECT_EQ(arrows(damaged), "<>");  // it doesn't advance automatically
 }
 
 TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
@@ -221,14 +221,14 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.pass(400ms);
   app.touch("drawBtn");
   app.pass(150ms);
-  app.touch(40, 40);  // an impatient child turns no page
+  app.touch(40, 40);  // a second tap turns no page
   app.pass(450ms);
   EXPECT_EQ(app.page(), "Page:1");
   EXPECT_TRUE(app.shows("Page:         / 5"));
   for (auto wrong : {"0", "6", "1.5", "-1", ""}) {
     app.fill("1", wrong);
     app.touch("Reader/assets/ok.png");
-    EXPECT_EQ(app.said(), Texts{"Please enter a valid page number"}) << wrong;
+    EXPECT_EQ(app.shownToasts(), Texts{"Please enter a valid page number"}) << wrong;
     app.pass(3s);
   }
   app.fill("1", "5");
@@ -238,12 +238,12 @@ TEST(ReadingScreen, JumpsToAPage) {
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.touch("drawBtn");
   app.pass(600ms);
-  app.turn(-1);  // the bar names the frame before
+  app.turn(-1);  // the drawer shows the previous frame's number
   app.pass(600ms);
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.turn();
 
-  // One without a size can't be opened, but its neighbour can.
+  // A frame without a size can't be opened, but its neighbour can.
   app.touch("drawBtn");
   app.pass(600ms);
   app.fill("5", "4");
@@ -256,23 +256,23 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.pass(600ms);
   app.touch("drawCloseBtn");
   app.pass(600ms);
-  app.touch(984, 48);  // there is home by now, which nobody means yet
+  app.touch(984, 48);  // the home button is there now, but ignores this tap
   app.pass(100ms);
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 }
 
 TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
   Reading app(threePages, {.device = "Win32"});
-  app.key("right");  // 200 ms after the opening it begins to listen
+  app.key("right");  // the reader listens to keys after 200 ms
   EXPECT_EQ(arrows(app), ">");
   app.pass(250ms);
   app.key("right");
   app.key("right");  // too soon after the first
   app.pass(200ms);
   for (int i = 0; i < 2; ++i) app.key("right"), app.pass(200ms);
-  EXPECT_EQ(app.said(), Texts{});
+  EXPECT_EQ(app.shownToasts(), Texts{});
   app.key("right");
-  EXPECT_EQ(app.said(),
+  EXPECT_EQ(app.shownToasts(),
             Texts{"This is the last page of the book. Please touch home button to goto main menu"});
   app.key("escape");
   EXPECT_EQ(app.screen(), "topic_contents_layout");

@@ -1,4 +1,4 @@
-// What the reader must withstand: damaged books, impatient children, and long afternoons.
+// Stress tests of the reader: damaged books, random touches, and long use.
 #include <malloc.h>
 
 #include <filesystem>
@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// As the store serves it.
+// Returns the package that the store offers.
 Bytes ourBook() {
   auto built = builtFolder();
   std::ifstream archive(built / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip", std::ios::binary);
@@ -26,25 +26,26 @@ struct OurBook : Reading {
     run([] { unzip(caches / "book.zip", caches / "", [](bool isError) { EXPECT_FALSE(isError); }); });
     settle();
     pass(20s);
-    atRest = things();
+    initialState = state();
     run([] {
       app::folderName = "The_Slow_Way_to_the_Sea";
       goTo("Reader.simple_reader");
     });
   }
-  // What is there while no book is open: objects, sounds, and whether something is due.
-  Json things() {
-    return {all().size(), sounds(), run([](const Json&) -> Json { return untilDue().has_value(); })};
+  // Returns the number of objects, the sounds, and whether a timer is pending.
+  Json state() {
+    return {all().size(), sounds(), run([](const Json&) -> Json { return timeUntilDue().has_value(); })};
   }
   void leave() {
     run([] { goTo("topic_contents_layout"); });
     pass(20s);
-    EXPECT_EQ(things(), atRest);
+    EXPECT_EQ(state(), initialState);
   }
-  Json atRest;
+  Json initialState;
 };
 
-// What the app uses, in megabytes. What lies ready to be used again differs from run to run.
+// Returns the memory in use, in megabytes. Free memory that the allocator keeps is not counted, since it
+// differs from run to run.
 double memory() {
   const auto used = mallinfo2();
   return double(used.uordblks + used.hblkhd) / (1 << 20);
@@ -82,7 +83,7 @@ TEST(TheReaderWithstands, DamagedBooks) {
       app.doubleTap(171, 1);
       app.turn(3);
       app.pass(3s);
-      app.errors();  // a character that can't be read is told
+      app.errors();  // a character that can't be read is reported as an error
       while (!app.alerts().empty()) app.pressAlert("OK");
       for (auto& seen : app.all())
         EXPECT_TRUE(std::isfinite(seen.x) && std::isfinite(seen.xScale)) << seen.name;
@@ -94,16 +95,17 @@ TEST(TheReaderWithstands, DamagedBooks) {
 
 TEST(TheReaderWithstands, AChildThatTouchesEverything) {
   OurBook app;
-  std::mt19937 chance(7);
-  auto among = [&](int from, int to) { return std::uniform_int_distribution(from, to)(chance); };
+  std::mt19937 generator(7);
+  auto randomInt = [&](int from, int to) { return std::uniform_int_distribution(from, to)(generator); };
   const std::pair<int, int> favourites[] = {{20, 600}, {1000, 600}, {40, 40},  {302, 48}, {442, 48},
                                             {782, 48}, {984, 66},   {50, 634}, {974, 634}};
   for (int i = 0; i < 600; ++i) {
-    auto [x, y] = among(0, 2) ? std::pair(among(0, 1023), among(70, 683)) : favourites[among(0, 8)];
-    app.finger(among(1, 2), i % 3 ? Phase::began : Phase::moved, x, y);
-    app.pass(Ms(among(0, 60)));
-    app.finger(among(1, 2), among(0, 9) ? Phase::ended : Phase::cancelled, among(0, 1) ? x : among(0, 1023),
-               y);
+    auto [x, y] =
+        randomInt(0, 2) ? std::pair(randomInt(0, 1023), randomInt(70, 683)) : favourites[randomInt(0, 8)];
+    app.finger(randomInt(1, 2), i % 3 ? Phase::began : Phase::moved, x, y);
+    app.pass(Ms(randomInt(0, 60)));
+    app.finger(randomInt(1, 2), randomInt(0, 9) ? Phase::ended : Phase::cancelled,
+               randomInt(0, 1) ? x : randomInt(0, 1023), y);
     if (i % 100 == 99) app.pass(2s);
     if (app.screen() != "Reader.simple_reader") app.run([] { goTo("Reader.simple_reader"); });
   }
@@ -114,13 +116,13 @@ TEST(TheReaderWithstands, AChildThatTouchesEverything) {
 
 TEST(TheReaderWithstands, ALongAfternoon) {
   OurBook app;
-  auto turn = [&](int pages) {  // gives the megabytes that the app then takes
+  auto turn = [&](int pages) {  // returns the memory in use afterwards
     for (int i = 0; i < pages; ++i) {
       app.turn(i / 8 % 2 ? -1 : 1);
       if (i % 5 == 0) app.doubleTap(400, 300);
       if (i % 4 == 3) app.settle(100ms);
     }
-    app.settle();  // all that is made ready beside counts, however quick the machine is
+    app.settle();  // until all pictures are decoded, however slow the machine is
     return app.run([](const Json&) -> Json { return memory(); }).get<double>();
   };
   const double before = turn(16), after = turn(200);

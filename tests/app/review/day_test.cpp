@@ -1,5 +1,6 @@
-// Two authors, an editor and two reviewers on a day on which network, disk and batteries fail now and then.
-// Most of them have two tablets, whose lists may be old, and sometimes two people act in the same moment.
+// A randomized test of the review, with two authors, an editor and two reviewers. Network, disk and batteries
+// fail now and then. Most users have two tablets, whose lists may be outdated, and sometimes two users act at
+// the same time.
 #include <algorithm>
 #include <filesystem>
 #include <future>
@@ -9,7 +10,7 @@
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parts.h"
 #include "tests/app/client/reviews.h"
-#include "tests/support/mishaps.h"
+#include "tests/support/random_faults.h"
 
 namespace app {
 namespace {
@@ -20,29 +21,29 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
                       "reviewing your book for quality purposes. Please check the publishing status of your "
                       "book in \"Open Existing Book\" page.";
 
-// What the services hold of a book once somebody has heard that this is done. The words that go with it stand
-// in `field`. A list may be old: others have gone on with the book since, to one of the `states`.
-struct Deed {
+// An operation, and what the services must have after its successful result: the text in `field`, and one of
+// these `states`, since others may have continued with the book.
+struct Operation {
   Person::Act act;
   std::string result, field;
   Texts states;
 };
-const Deed assignment{
+const Operation assignment{
     assign, "ReviewModeassignToReviewerByEditor", "reviewer", {"Assgn2Revwr", "RevwrDld", "RevwrDone"}},
     verdict{judge, "reviewDoneByReviewer", "revwrbookcomments", {"RevwrDone", "EdProc", "Done"}},
     rejection{reject, "ReviewModeRejectBookByEditor", "comments", {"Done"}},
     approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
-// Each of them is true when syncing helps.
+// These messages are true if a sync helps.
 const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
                    "The author has sent a newer version of this book. Please sync the books and read it.",
-                   "The review of this book has gone on elsewhere. Please sync the books."};
+                   "Somebody has continued the review of this book. Please sync the books."};
 
 class Tablet : public ReviewTablet {
  public:
   using ReviewTablet::ReviewTablet;
 
-  // The pages of all books below this folder of the documents.
+  // Returns the pages of all books below this folder of the documents.
   std::string pagesIn(const std::string& root) const {
     std::string all;
     const std::filesystem::path folder = this->folder() + "/documents/" + root;
@@ -52,7 +53,7 @@ class Tablet : public ReviewTablet {
         all += read(std::filesystem::relative(file.path(), this->folder()));
     return all;
   }
-  // What a list leads to: that of the review, or of the own books.
+  // Returns the pages of all books that a list shows: the list of the review, or of the own books.
   std::string shown() const {
     std::string all = pagesIn("Project/" + name);
     for (auto& book : list) all += pagesOf(book);
@@ -65,60 +66,61 @@ class Tablet : public ReviewTablet {
 
 class Day {
  public:
-  explicit Day(unsigned seed) : mishaps_(cloud_, seed) {
-    cloud_.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other one
-    cloud_.desk({"set", "_User", "bo", "reviewrole=Reviewer"});
+  explicit Day(unsigned seed) : faults_(cloud_, seed) {
+    cloud_.adminCommand(
+        {"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other book
+    cloud_.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
       tablets_.emplace_back(cloud_, name);
-    for (auto& tablet : tablets_)  // each knows its book since, also when it is in the store
+    for (auto& tablet : tablets_)  // each has submitted its book then
       if (!isReviewing(tablet)) submit(tablet, "the beginning");
   }
 
-  void goOn(const std::string& words) {
-    const Act act = anything(words + "a.");
-    if (mishaps_.upTo(5) > 1) return play(act, mishaps_.upTo(3) > 1);
-    // Somebody waits for an answer, which is old when it comes.
-    cloud_.fail({{.service = mishaps_.upTo(3) == 1 ? "storage" : "web",
+  void runStep(const std::string& words) {
+    const Act act = randomAct(words + "a.");
+    if (faults_.upTo(5) > 1) return runAct(act, faults_.upTo(3) > 1);
+    // One user waits for a reply, which is outdated when it arrives.
+    cloud_.fail({{.service = faults_.upTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
-                  .first = mishaps_.upTo(5),
+                  .first = faults_.upTo(5),
                   .count = 1}});
-    Act other = anything(words + "b.");
-    while (other.tablet == act.tablet) other = anything(words + "b.");
+    Act other = randomAct(words + "b.");
+    while (other.tablet == act.tablet) other = randomAct(words + "b.");
     isAlone_ = false;
-    auto slower = std::async(std::launch::async, [&] { play(act, false); });
-    EXPECT_TRUE(
-        comesTrue([&] { return cloud_.isHolding() || slower.wait_for(0s) == std::future_status::ready; }));
-    if (!cloud_.isHolding()) cloud_.heal();  // else the other one would have to wait
-    play(other, false);
+    auto slower = std::async(std::launch::async, [&] { runAct(act, false); });
+    EXPECT_TRUE(waitUntil(
+        [&] { return cloud_.hasHeldRequest() || slower.wait_for(0s) == std::future_status::ready; }));
+    if (!cloud_.hasHeldRequest()) cloud_.heal();  // else the other user would have to wait
+    runAct(other, false);
     cloud_.heal();
     slower.get();
     isAlone_ = true;
   }
 
-  // Nothing fails any more, and both books come into the store as their authors have left them.
+  // Nothing fails any more, and both books reach the store as their authors have submitted them.
   void end() {
     finishReviews("Nice");
     for (auto& tablet : tablets_)
       if (isReviewing(tablet)) sync(tablet);
     for (auto& tablet : tablets_)
       for (auto& words : tablet.written)
-        EXPECT_TRUE(has(tablet.shown(), words) || hasGoneOut(tablet, words)) << tablet.name << " " << words;
+        EXPECT_TRUE(has(tablet.shown(), words) || wasReceived(tablet, words)) << tablet.name << " " << words;
     for (auto author : {"anna", "tallowin"}) EXPECT_TRUE(submit(of(author), "the end"));
     Tablet &edith = of("edith"), &ravi = of("ravi");
     sync(edith);
     EXPECT_EQ(edith.list.size(), 2) << edith.list;
-    for (auto& book : edith.list) EXPECT_EQ(does(edith, assignment, book, "ravi"), assignment.result);
+    for (auto& book : edith.list) EXPECT_EQ(perform(edith, assignment, book, "ravi"), assignment.result);
     sync(ravi);
-    for (auto& book : ravi.list) EXPECT_EQ(does(ravi, verdict, book, "I like the end."), verdict.result);
+    for (auto& book : ravi.list) EXPECT_EQ(perform(ravi, verdict, book, "I like the end."), verdict.result);
     sync(edith);
     for (auto& book : edith.list) {
       EXPECT_EQ(textAt(book, "revwrbookcomments"), "I like the end.");
       EXPECT_NE(edith.pagesOf(book).find(sent_[textAt(book, "username")]), std::string::npos);
-      EXPECT_EQ(does(edith, approval, book, "Lovely"), approval.result);
+      EXPECT_EQ(perform(edith, approval, book, "Lovely"), approval.result);
     }
     for (auto name : {"anna", "tallowin"}) {
-      const std::string inStore =
-          cloud_.desk({"list", "BooksPublished", "username="s + name, "title=Fox", "status=Published"});
+      const std::string inStore = cloud_.adminCommand(
+          {"list", "BooksPublished", "username="s + name, "title=Fox", "status=Published"});
       EXPECT_EQ(std::ranges::count(inStore, '\n'), 1) << inStore;
       Tablet& author = of(name);
       author.App::run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
@@ -134,63 +136,63 @@ class Day {
     int what, book, reviewer;
     std::string words;
   };
-  Act anything(const std::string& words) {
-    Tablet& tablet = *std::next(tablets_.begin(), mishaps_.upTo(int(tablets_.size())) - 1);
-    return {&tablet, mishaps_.upTo(7), mishaps_.upTo(100), mishaps_.upTo(2), words};
+  Act randomAct(const std::string& words) {
+    Tablet& tablet = *std::next(tablets_.begin(), faults_.upTo(int(tablets_.size())) - 1);
+    return {&tablet, faults_.upTo(7), faults_.upTo(100), faults_.upTo(2), words};
   }
 
-  void play(const Act& act, bool withMishap) {
+  void runAct(const Act& act, bool withFault) {
     Tablet& tablet = *act.tablet;
-    withMishap_ = withMishap;
+    withFault_ = withFault;
     SCOPED_TRACE(tablet.name + " " + std::to_string(act.what) + " " + act.words);
     if (!isReviewing(tablet)) return void(submit(tablet, act.words));
     Json books = Json::array();
     for (auto& book : tablet.list)
-      if (isInHand(tablet, book)) books.push_back(book);
+      if (isWithUser(tablet, book)) books.push_back(book);
     if (act.what <= 2 || books.empty()) return sync(tablet);
     const Json book = books[act.book % books.size()];
     if (act.what <= 4) {
       if (tablet.correct(book, act.words)) tablet.written.push_back(act.words);
       return;
     }
-    const Deed& deed = tablet.name != "edith" ? verdict
-                       : act.what <= 6        ? assignment
-                       : act.book % 2         ? rejection
-                                              : approval;
-    const std::string words = &deed != &assignment ? act.words
-                              : act.reviewer == 1  ? "ravi"
-                                                   : "bo",
-                      said = does(tablet, deed, book, words);
+    const Operation& operation = tablet.name != "edith" ? verdict
+                                 : act.what <= 6        ? assignment
+                                 : act.book % 2         ? rejection
+                                                        : approval;
+    const std::string words = &operation != &assignment ? act.words
+                              : act.reviewer == 1       ? "ravi"
+                                                        : "bo",
+                      said = perform(tablet, operation, book, words);
     if (!isAlone_ || std::ranges::find(toSync, said) == toSync.end()) return;
-    withMishap_ = false;
+    withFault_ = false;
     sync(tablet);
     for (auto& now : tablet.list)
-      if (now["objectId"] == book["objectId"] && isInHand(tablet, now)) {
-        EXPECT_EQ(does(tablet, deed, now, words), deed.result);
+      if (now["objectId"] == book["objectId"] && isWithUser(tablet, now)) {
+        EXPECT_EQ(perform(tablet, operation, now, words), operation.result);
       }
   }
 
   static bool has(const std::string& pages, const std::string& words) {
     return pages.find(words) != pages.npos;
   }
-  // Also without anybody there having heard of it.
-  bool hasGoneOut(const Tablet& from, const std::string& words) const {
-    return std::ranges::any_of(handedOn_,
+  // Whether somebody else has received these words, even without a reply to this tablet.
+  bool wasReceived(const Tablet& from, const std::string& words) const {
+    return std::ranges::any_of(passedOn_,
                                [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||
            std::ranges::any_of(tablets_, [&](auto& tablet) {
              return &tablet != &from && has(tablet.pagesIn("Review"), words);
            });
   }
   static bool isReviewing(const Tablet& tablet) { return tablet.name != "anna" && tablet.name != "tallowin"; }
-  static bool isInHand(const Tablet& tablet, const Json& book) {
+  static bool isWithUser(const Tablet& tablet, const Json& book) {
     return tablet.name == "edith" ? isWithEditor(book) : textAt(book, "reviewstatus") == "RevwrDld";
   }
   Tablet& of(const std::string& name) { return *std::ranges::find(tablets_, name, &Tablet::name); }
 
-  std::string tries(Tablet& tablet, Person::Act act, const Json& in = {}) {
-    if (withMishap_) mishaps_.prepare(tablet);
-    const std::string said = tablet.ends(act, in);
-    if (withMishap_) mishaps_.end(tablet);
+  std::string attempt(Tablet& tablet, Person::Act act, const Json& in = {}) {
+    if (withFault_) faults_.prepare(tablet);
+    const std::string said = tablet.resultOf(act, in);
+    if (withFault_) faults_.end(tablet);
     if (tablet.running()) return said;
     tablet.kill();
     tablet.start();
@@ -200,43 +202,44 @@ class Day {
   }
 
   void sync(Tablet& tablet) {
-    const std::string said = tries(tablet, app::sync);
-    tablet.list = said.starts_with(synced) ? tablet.told() : Json::array();
-    EXPECT_TRUE(withMishap_ || said.starts_with(synced)) << said;
-    if (withMishap_ || !isAlone_) return;
+    const std::string said = attempt(tablet, app::sync);
+    tablet.list = said.starts_with(synced) ? tablet.lastPayload() : Json::array();
+    EXPECT_TRUE(withFault_ || said.starts_with(synced)) << said;
+    if (withFault_ || !isAlone_) return;
     for (auto& book : tablet.list)
-      for (auto& words : isInHand(tablet, book) ? handedOn_[ReviewedBook(book).folder] : Texts())
+      for (auto& words : isWithUser(tablet, book) ? passedOn_[ReviewedBook(book).folder] : Texts())
         EXPECT_NE(tablet.pagesOf(book).find(words), std::string::npos) << words << " in " << book;
   }
 
-  std::string does(Tablet& tablet, const Deed& deed, const Json& book, const std::string& words) {
+  std::string perform(Tablet& tablet, const Operation& operation, const Json& book,
+                      const std::string& words) {
     const std::string folder = ReviewedBook(book).folder, id = textAt(book, "objectId");
-    if (&deed == &assignment || &deed == &verdict)
-      if (const std::string said = tries(tablet, pack, folder); said != "Project saved succesfully.")
+    if (&operation == &assignment || &operation == &verdict)
+      if (const std::string said = attempt(tablet, pack, folder); said != "Project saved succesfully.")
         return said;
-    if (&deed == &approval) tablet.exportBook(book);
-    const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
-    const Json kept = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
-    const std::string state = textAt(kept, "reviewstatus");
-    // The services have it, though the editor's app ended before it heard so.
-    const bool isUnheard = said.empty() && isAlone_ && state == "Done" &&
-                           (&deed == &approval || textAt(kept, "comments") == words);
-    if (said != deed.result && !isUnheard) {
+    if (&operation == &approval) tablet.exportBook(book);
+    const std::string pages = tablet.pagesOf(book), said = attempt(tablet, operation.act, {id, words});
+    const Json record = Json::parse(cloud_.adminCommand({"show", "BooksCreated", id}));
+    const std::string state = textAt(record, "reviewstatus");
+    // The services have executed the request, but the editor's app ended before the reply arrived.
+    const bool isReplyLost = said.empty() && isAlone_ && state == "Done" &&
+                             (&operation == &approval || textAt(record, "comments") == words);
+    if (said != operation.result && !isReplyLost) {
       const bool isTrue = std::ranges::find(toSync, said) != toSync.end() ||
                           said.find("ReviewStatus = " + state) != said.npos;
-      EXPECT_TRUE(withMishap_ || !isAlone_ || isTrue) << state << ": " << said;
+      EXPECT_TRUE(withFault_ || !isAlone_ || isTrue) << state << ": " << said;
       return said;
     }
     for (auto& one : tablets_)
       for (auto& written : one.written)
-        if (pages.find(written) != pages.npos) handedOn_[folder].push_back(written);
+        if (pages.find(written) != pages.npos) passedOn_[folder].push_back(written);
     if (!isAlone_) return said;
-    EXPECT_NE(std::ranges::find(deed.states, state), deed.states.end()) << kept;
-    EXPECT_TRUE(deed.field.empty() || textAt(kept, deed.field) == words) << kept;
+    EXPECT_NE(std::ranges::find(operation.states, state), operation.states.end()) << record;
+    EXPECT_TRUE(operation.field.empty() || textAt(record, operation.field) == words) << record;
     return said;
   }
 
-  // Adds words to the author's book and sends it in. False: nobody has said that it is there.
+  // Writes words into the author's book and submits it. Returns false if there is no confirmation.
   bool submit(Tablet& tablet, const std::string& words) {
     tablet.App::run([] { goTo("menu"); });
     tablet.touch("assets/create.png");
@@ -253,46 +256,47 @@ class Day {
         },
         words);
     tablet.settle();
-    tries(tablet, [](const Json&) {
-      stopProgressDialog("");  // it has none
+    attempt(tablet, [](const Json&) {
+      stopProgressDialog("");  // this operation has none
       parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
     });
     if (!tablet.shows(sent)) return false;
     sent_[tablet.name] = words;
-    const std::string kept = cloud_.desk({"list", "BooksCreated", "username=" + tablet.name, "title=Fox"});
-    EXPECT_TRUE(!isAlone_ || kept.find("\"status\":\"Uploaded\"") != kept.npos) << kept;
+    const std::string record =
+        cloud_.adminCommand({"list", "BooksCreated", "username=" + tablet.name, "title=Fox"});
+    EXPECT_TRUE(!isAlone_ || record.find("\"status\":\"Uploaded\"") != record.npos) << record;
     return true;
   }
 
-  // Whoever has a book in hand comes to a verdict.
+  // Everybody who has a book gives a verdict.
   void finishReviews(const std::string& words) {
-    withMishap_ = false;
+    withFault_ = false;
     for (auto name : {"ravi", "bo"}) {
       sync(of(name));
-      for (auto& book : of(name).list) EXPECT_EQ(does(of(name), verdict, book, words), verdict.result);
+      for (auto& book : of(name).list) EXPECT_EQ(perform(of(name), verdict, book, words), verdict.result);
     }
     Tablet& edith = of("edith");
     sync(edith);
-    for (auto& book : edith.list) EXPECT_EQ(does(edith, approval, book, words), approval.result);
+    for (auto& book : edith.list) EXPECT_EQ(perform(edith, approval, book, words), approval.result);
   }
 
   Cloud cloud_;
-  Mishaps mishaps_;
-  bool withMishap_ = false, isAlone_ = true;
+  RandomFaults faults_;
+  bool withFault_ = false, isAlone_ = true;
   std::list<Tablet> tablets_;
-  std::map<std::string, Texts> handedOn_;    // by a book's folder: what others have to get
-  std::map<std::string, std::string> sent_;  // by each author, last
+  std::map<std::string, Texts> passedOn_;    // by the book's folder: words that others have to receive
+  std::map<std::string, std::string> sent_;  // the last words of each author
 };
 
 }  // namespace
 
-// DAY_SEED=7 plays another day, and a longer one.
+// DAY_SEED=7 runs another day, which is longer.
 TEST(Reviews, LoseNothingOnADayFullOfFaults) {
   const char* seed = std::getenv("DAY_SEED");
   Day day(seed ? std::atoi(seed) : 1);
   for (int step = 1; step <= (seed ? 150 : 40); ++step) {
     SCOPED_TRACE(step);
-    day.goOn("word" + std::to_string(step));
+    day.runStep("word" + std::to_string(step));
   }
   day.end();
 }

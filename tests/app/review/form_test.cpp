@@ -1,4 +1,4 @@
-// The form of a submitted book, on a device that has its copy.
+// The form of a submitted book, on a device that has a copy of it.
 #include "app/creator/files.h"
 #include "app/creator/shared.h"
 #include "tests/app/child.h"
@@ -9,7 +9,7 @@ namespace {
 class Reviewed : public App {
  public:
   Reviewed() { signIn(*this, "edith"); }
-  // Into the form, as the list leads there.
+  // Opens the form like the list.
   void open(const std::string& submit = "true") {
     run(
         [](std::string submit) {
@@ -31,7 +31,7 @@ class Reviewed : public App {
       <obj type="author" textstr="Created By: Anna"/><obj type="category" textstr="none"/>
       <obj type="bookType" textstr="Comic Book"/><obj type="feedback" textstr="NA"/></frame></page>
       <page num="1"/></book>)");
-    // A text of the book must not pass for what its editor says.
+    // A text in the book must not be mistaken for the editor's feedback.
     put("arr.xml", R"(<arr><page><panel><object objType="text" textSizeType="feedback" textstr="A fox" x="100"
       y="300" frameX="10" frameY="10" frameWidth="497" frameHeight="497" panelType="2"/></panel><panel/></page>
       </arr>)");
@@ -78,7 +78,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
   edith.touch("-- Select --");
   edith.touch("FairyTales");
   edith.touch("Book Rejected Msgs");
-  edith.touch(512, 100);  // the first letter
+  edith.touch(512, 100);  // the first one of the letters
   EXPECT_NE(edith.find("Enter Feedback").text.find("empty panels"), std::string::npos);
   edith.touch("creator/save_button.png");
   edith.settle(300ms);
@@ -88,7 +88,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
                     "isFree=\"true\" isFeatured=\"false\"", "empty panels", "textstr=\"A fox\""})
     EXPECT_NE(edith.text("7-Fox.xml").find(part), std::string::npos) << part << edith.text("7-Fox.xml");
 
-  // A package shows title and pages: a letter leaves it, another title doesn't.
+  // The package contains title and pages. So a new letter keeps it, and a new title deletes it.
   edith.put("7-Fox-bk.zip", "the pages");
   edith.fill("Enter Feedback", "Well done");
   edith.touch("creator/save_button.png");
@@ -131,7 +131,7 @@ TEST(ReviewForm, LetsDamagedBooksBeRefused) {
   EXPECT_NE(edith.text("7-Fox.xml").find("Please send it again"), std::string::npos);
   EXPECT_NE(edith.text("7-Fox.xml").find("<page num=\"1\"/>"), std::string::npos);
 
-  // One that is not here at all can't be saved.
+  // A book that isn't on this device can't be saved.
   Reviewed other;
   other.open();
   other.touch("creator/save_button.png");

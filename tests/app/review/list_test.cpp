@@ -5,7 +5,7 @@
 namespace app {
 namespace {
 
-// A device on which somebody with this role has the list open.
+// A device on which a user with this role has opened the list.
 class Desk : public App {
  public:
   explicit Desk(const std::string& role) {
@@ -28,7 +28,7 @@ class Desk : public App {
                                                                   {"bookXml", "https://x/7-Fox.zip"},
                                                                   {"reviewstatus", state}}}));
   }
-  // This device's copy of a book, as far as the list looks at it.
+  // Creates this device's copy of a book, with the parts that the list reads.
   void have(const std::string& id, const std::string& feedback, bool isRead, const std::string& more = "") {
     const std::string folder = "documents/Review/7-" + id + "/7-" + id;
     write(folder + ".xml",
@@ -37,8 +37,8 @@ class Desk : public App {
               "</frame></page></book>");
     if (isRead) write("documents/7-" + id + ".zip", "an archive");
   }
-  Texts says(const std::string& control) {
-    pass(8s);  // older messages have gone
+  Texts messagesOf(const std::string& control) {
+    pass(8s);  // older messages disappear
     touch(control);
     pass(300ms);
     return toasts();
@@ -77,34 +77,35 @@ TEST(ReviewList, AnswersWhatCannotBeDone) {
   const char *yes = "assets/review_approve.png", *no = "assets/review_reject.png";
   {
     Desk editor("Editor");
-    EXPECT_EQ(editor.says("syncBooks"), Texts{"Please select the class."});
+    EXPECT_EQ(editor.messagesOf("syncBooks"), Texts{"Please select the class."});
     editor.list("EdDld");
-    EXPECT_EQ(editor.says("EdDld"), Texts{"The editor has it, and can ask a reviewer."});
-    EXPECT_EQ(editor.says(yes), Texts{"Please provide feedback."});  // there is no copy
+    EXPECT_EQ(editor.messagesOf("EdDld"), Texts{"The editor has it, and can ask a reviewer."});
+    EXPECT_EQ(editor.messagesOf(yes), Texts{"Please provide feedback."});  // there is no copy
     editor.have("Fox", "Lovely", false);
-    EXPECT_EQ(editor.says(no), Texts{"Please open the project and review before rejecting."});
-    EXPECT_EQ(editor.says(yes), Texts{"Please generate the book \"7-Fox\" using book image exporter tool and "
-                                      "try again."});
+    EXPECT_EQ(editor.messagesOf(no), Texts{"Please open the project and review before rejecting."});
+    EXPECT_EQ(editor.messagesOf(yes),
+              Texts{"Please generate the book \"7-Fox\" using book image exporter tool and "
+                    "try again."});
 
     // The controls stay until the next sync.
     editor.have("Fox", "Lovely", true);
     editor.hear("ReviewModeApproveBookByEditor", "Fox");
     EXPECT_TRUE(editor.shows("Approved"));
-    EXPECT_EQ(editor.says(yes), Texts{"This book is already rejected/approved."});
-    EXPECT_EQ(editor.says(no), Texts{"This book is already approved/rejected."});
-    EXPECT_EQ(editor.says("Not assigned"), Texts{"Reviewer already assigned."});
+    EXPECT_EQ(editor.messagesOf(yes), Texts{"This book is already rejected/approved."});
+    EXPECT_EQ(editor.messagesOf(no), Texts{"This book is already approved/rejected."});
+    EXPECT_EQ(editor.messagesOf("Not assigned"), Texts{"Reviewer already assigned."});
     editor.hear("ReviewModeRejectBookByEditor", "Fox");
     EXPECT_FALSE(editor.has("documents/7-Fox.zip"));
-    EXPECT_EQ(editor.says(yes), Texts{"Please open the project and review before approving."});
-    editor.hear("ReviewModeRejectBookByEditor", "Owl");  // of another list
+    EXPECT_EQ(editor.messagesOf(yes), Texts{"Please open the project and review before approving."});
+    editor.hear("ReviewModeRejectBookByEditor", "Owl");  // a book of another list
   }
   Desk reviewer("Reviewer");
   reviewer.list("RevwrDld");
   reviewer.have("Fox", "Lovely", true);
   reviewer.hear("reviewDoneByReviewer", "Fox");
-  EXPECT_EQ(reviewer.says(yes), Texts{"Please open the project and review before approving."});
+  EXPECT_EQ(reviewer.messagesOf(yes), Texts{"Please open the project and review before approving."});
   reviewer.have("Fox", "Lovely", true);
-  EXPECT_EQ(reviewer.says(no), Texts{"This book is already rejected."});
+  EXPECT_EQ(reviewer.messagesOf(no), Texts{"This book is already rejected."});
 }
 
 TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
@@ -120,12 +121,12 @@ TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
   EXPECT_EQ(editor.screen(), "reviewerModeHandler");
 }
 
-// A grade would take the place of her letter to the author.
+// A grade would replace her letter to the author.
 TEST(ReviewList, OpensNoBookForGradingToAnEditorWhoAlsoTeaches) {
   Desk editor("Editor");
   editor.run([] {
     usersessiondata["userrole"] = "Teacher";
-    canGiveFeedback = true;  // of a pupil's work, before
+    canGiveFeedback = true;  // left from a pupil's work
   });
   editor.list("EdDld");
   editor.touch("The Fox");

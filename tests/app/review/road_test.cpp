@@ -1,5 +1,5 @@
-// A child's book on its whole way: to the editor, to a reviewer and back, into the store, and to another
-// child. At every step the network fails first, and afterwards the battery.
+// The whole way of a child's book: to the editor, to a reviewer and back, to the store, and to another child.
+// At every step first the network fails, and then the battery.
 #include <filesystem>
 
 #include "app/creator/files.h"
@@ -17,7 +17,7 @@ class Traveller : public Person {
     signIn(name);
   }
 
-  // `act` can't have come to its end while there are no services; then it works, and the battery is empty.
+  // `act` has to fail without the services, and to succeed with them. Then the battery runs out.
   void step(const std::string& done, const std::function<void()>& act) {
     SCOPED_TRACE(done);
     cloud_.fail({{.service = "web", .how = "refused"}});
@@ -121,7 +121,7 @@ class Traveller : public Person {
     settle(300ms);
   }
 
-  void exportBooks() {  // by the program that an editor has for it
+  void exportBooks() {  // with the exporter
     for (auto& book : std::filesystem::directory_iterator(folder() + "/documents/Review"))
       EXPECT_EQ(exportBook(*this, book.path()), 0) << read("told");
   }
@@ -134,7 +134,7 @@ class Traveller : public Person {
 
 TEST(Road, LeadsABookFromOneChildToAnother) {
   Cloud cloud;
-  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other one
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other book
   Traveller anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
 
   anna.write();
@@ -167,7 +167,7 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   edith.saveAndClose();
   EXPECT_TRUE(edith.shows("Approved"));  // by ravi
   edith.exportBooks();
-  // The book is in the store, but nobody hears of it, and the battery is empty.
+  // The book is in the store, but its record can't be updated, and the battery runs out.
   cloud.fail({{.service = "web", .path = "/api/update", .how = "refused"}});
   edith.press("assets/review_approve.png");
   cloud.heal();
@@ -175,10 +175,10 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   edith.openTheList();
   edith.sync();
   edith.touch("BooksCreated");
-  edith.touch("ComicsCreated");  // the list stays as it is, until it is synced
+  edith.touch("ComicsCreated");  // the list doesn't change before it is synced
   edith.step("Done", [&] { edith.press("assets/review_approve.png"); });
 
-  const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
+  const Json published = Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna"}));
   ASSERT_TRUE(published.is_object()) << published;  // one, not two
   EXPECT_EQ(published["title"], "The Fox");
 
@@ -209,8 +209,8 @@ TEST(Road, IsOpenToReviewersWhoHaveComeSince) {
   edith.sync();
   edith.press("Not assigned");
   ASSERT_TRUE(edith.shows("ravi"));
-  cloud.desk({"set", "_User", "new", "username=rosa", "password=sunny-days", "email=rosa@storymint.example",
-              "reviewrole=Reviewer"});
+  cloud.adminCommand({"set", "_User", "new", "username=rosa", "password=sunny-days",
+                      "email=rosa@storymint.example", "reviewrole=Reviewer"});
   edith.press("Reader/assets/close_button.png");
   edith.sync();
   edith.press("Not assigned");

@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-const std::string here = "assets/registration/";
+const std::string pictures = "assets/registration/";
 
 void signUp(App& app) {
   app.run(app::registration_handler::showSignUpPage);
@@ -26,7 +26,7 @@ void signUp(App& app) {
     app.key("tab");
     app.type(typed);
   }
-  app.touch(here + "signup.png");
+  app.touch(pictures + "signup.png");
   app.settle();
 }
 
@@ -43,11 +43,11 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   App app({.cloud = &cloud});
   signUp(app);
   EXPECT_EQ(toast(app), "Sign-up successful. ");
-  EXPECT_FALSE(app.find(here + "register_page.png"));
+  EXPECT_FALSE(app.find(pictures + "register_page.png"));
   EXPECT_TRUE(app.shows("annasmith"));
 
-  // A message to the service, and its answer.
-  app.touch(here + "user_icon.png");
+  // A message to the service, and the reply.
+  app.touch(pictures + "user_icon.png");
   app.touch("assets/contact_us.png");
   app.touch("creator/submit_button.png");
   EXPECT_EQ(toast(app), "Please enter your message.");
@@ -56,16 +56,17 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   app.settle();
   EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with(":-\r\nI like the fox\r\n\r\n\r\n"));
   EXPECT_FALSE(app.find("Your Feedback: "));
-  EXPECT_NE(cloud.desk({"list", "_User", "username=annasmith"}).find("I like the fox"), std::string::npos);
-  cloud.desk({"set", "_User", "annasmith", "msg2user=Thank you!/nThe fox"});
+  EXPECT_NE(cloud.adminCommand({"list", "_User", "username=annasmith"}).find("I like the fox"),
+            std::string::npos);
+  cloud.adminCommand({"set", "_User", "annasmith", "msg2user=Thank you!/nThe fox"});
 
   // A new password: first with a wrong old one.
-  app.touch(here + "change_password.png");
+  app.touch(pictures + "change_password.png");
   for (auto old : {"moonshine", "sunshine"}) {
     app.fill("Old password", old);
     app.fill("New password", "starlight");
     app.fill("Confirm password", "starlight");
-    app.touch(here + "change_password.png");
+    app.touch(pictures + "change_password.png");
     app.settle();
     EXPECT_EQ(toast(app), old == "sunshine"s ? "Password updated successfully."
                                              : "ERROR - Your old password is incorrect.");
@@ -73,27 +74,27 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   }
   EXPECT_FALSE(app.find("Old password"));
 
-  // Next week the child is still known, and the answer is there.
+  // A week later the child is still signed in, and the reply has arrived.
   app.end();
   App later({.cloud = &cloud, .clock = 1'709'629'622 + 8 * 86400, .folder = app.folder()});
   later.settle();
   later.run([] { app::menu::refreshSession(); });
   EXPECT_TRUE(later.shows("annasmith"));
   EXPECT_TRUE(later.shows("creator/notify.png"));
-  later.touch(here + "user_icon.png");
+  later.touch(pictures + "user_icon.png");
   EXPECT_TRUE(later.shows("Thank you!"));
   EXPECT_TRUE(later.shows("The fox"));
   EXPECT_FALSE(later.find("creator/notify.png"));
 
-  // Out, and in again: with a wrong password first.
-  later.touch(here + "signout.png");
+  // Signs out and in again, with a wrong password first.
+  later.touch(pictures + "signout.png");
   later.settle();
-  EXPECT_TRUE(later.shows(here + "signin.png"));
+  EXPECT_TRUE(later.shows(pictures + "signin.png"));
   later.run(app::registration_handler::showSignInPage);
   EXPECT_EQ(later.find("Username").text, "annasmith");
   for (auto password : {"sunshine", "starlight"}) {
     later.fill("Password", password);
-    later.touch(here + "signin.png");
+    later.touch(pictures + "signin.png");
     later.settle();
     EXPECT_EQ(later.shows("Password"), password == "sunshine"s);
   }
@@ -114,7 +115,7 @@ TEST(AccountPages, EachFieldOfTheSignUpIsTestedInTurn) {
                {"Username", "anna1", "ERROR - Password cannot be empty."}};
   for (auto& [field, text, message] : cases) {
     if (field) app.fill(field, text);
-    app.touch(here + "signup.png");
+    app.touch(pictures + "signup.png");
     EXPECT_EQ(toast(app), message);
     app.pass(3s);
   }
@@ -141,9 +142,9 @@ TEST(AccountPages, AForgottenNameComesToItsAddress) {
   App app({.cloud = &cloud});
   signUp(app);
   app.run(app::registration_handler::showSignInPage);
-  app.touch(here + "reset_password.png");
+  app.touch(pictures + "reset_password.png");
   app.fill("Username", "anna.smith@example.org");
-  app.touch(here + "reset_password.png");
+  app.touch(pictures + "reset_password.png");
   app.settle();
   EXPECT_EQ(toast(app), "Password reset request sent. Please check your email for the new password.");
 }
@@ -190,7 +191,7 @@ TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
   app.type("Hello");
   app.touch("creator/submit_button.png");
   EXPECT_NE(toast(app).find("individual account"), std::string::npos);
-  app.touch("creator/submit_button.png");  // works again
+  app.touch("creator/submit_button.png");  // another attempt is possible
   EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with("Hello\r\n\r\n\r\n"));
 }
 
@@ -198,7 +199,7 @@ TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   signUp(app);
-  app.touch(here + "user_icon.png");
+  app.touch(pictures + "user_icon.png");
   app.touch("assets/contact_us.png");
   app.type("The fox is lovely");
   cloud.fail({{.service = "web", .path = "updateuser", .how = "refused"}});
@@ -224,12 +225,12 @@ TEST(AccountPages, SiblingsHaveLettersOfTheirOwn) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   auto write = [&](const std::string& letter) {
-    app.touch(here + "user_icon.png");
+    app.touch(pictures + "user_icon.png");
     app.touch("assets/contact_us.png");
     app.type(letter);
     app.touch("creator/submit_button.png");
     app.settle();
-    app.touch(here + "signout.png");
+    app.touch(pictures + "signout.png");
     app.settle();
   };
   for (std::string name : {"annasmith", "bensmith", "annasmith"}) {
@@ -243,22 +244,22 @@ TEST(AccountPages, SiblingsHaveLettersOfTheirOwn) {
     app.settle();
     write(name == "bensmith" ? "More dragons!" : "I like the fox");
   }
-  const std::string annas = cloud.desk({"list", "_User", "username=annasmith"}),
-                    bens = cloud.desk({"list", "_User", "username=bensmith"});
+  const std::string annas = cloud.adminCommand({"list", "_User", "username=annasmith"}),
+                    bens = cloud.adminCommand({"list", "_User", "username=bensmith"});
   EXPECT_NE(annas.find("fox"), annas.rfind("fox")) << "her first letter goes along";
   EXPECT_EQ(annas.find("dragons"), annas.npos);
   EXPECT_NE(bens.find("dragons"), bens.npos);
   EXPECT_EQ(bens.find("fox"), bens.npos);
 }
 
-// All accounts of a device once wrote into one file.
+// All accounts of a device once shared one message file.
 TEST(AccountPages, OldLettersGoOnWhereThereWasOnlyOneAccount) {
   for (bool isOnly : {true, false}) {
     App app;
     app.write("documents/msgFromUser.txt", "begun\r\n\r\n\r\nI like the fox\r\n\r\n\r\n");
     if (!isOnly) app.write("documents/ben_userdata.cfg", "");
     app::signIn(app);
-    app.touch(here + "user_icon.png");
+    app.touch(pictures + "user_icon.png");
     app.touch("assets/contact_us.png");
     app.type("Hello");
     app.touch("creator/submit_button.png");
@@ -278,10 +279,10 @@ TEST(AccountPages, TheDesktopsReferralCodeIsCopiedByKeyboard) {
                             {"schoolObjectId", "2qhDKlsiNbGfSPPn"}};
     app::registration_handler::showUserInfoPage();
   });
-  // The field has use for it, since all of it is marked.
+  // The text field handles Ctrl+C, since its text is selected.
   EXPECT_TRUE(app.run([] { return typeKey({.name = "c", .control = true}, ""); }));
   app.key("escape");
-  EXPECT_FALSE(app.find(here + "user_info_page.png"));
+  EXPECT_FALSE(app.find(pictures + "user_info_page.png"));
 }
 
 TEST(AccountPages, OrdersShowTheirStateAndNotes) {
@@ -347,7 +348,7 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
   }
 }
 
-// The labels are part of the pictures, which are the same everywhere.
+// The labels are part of the pictures, which are the same on all builds.
 TEST(Dialogs, HaveTheirFieldsBesideTheLabelsOnEveryBuild) {
   App tablet, desktop({.beforeStart = [] { app::deviceName = "Win32"; }});
   for (auto show :
@@ -380,7 +381,7 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
   Cloud cloud;
   App app({.cloud = &cloud});
   for (auto& page : pages) {
-    app.run([] { app::readerDialogs.showOffersPage(); });  // it led there
+    app.run([] { app::readerDialogs.showOffersPage(); });  // opens the other pages
     app.run(page.show);
     for (auto& text : page.typed) {
       app.key("tab");
@@ -395,7 +396,7 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
     app.pass(7s);
   }
   EXPECT_TRUE(app.shows("benny"));
-  EXPECT_NE(cloud.desk({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
+  EXPECT_NE(cloud.adminCommand({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
 }
 
 TEST(Dialogs, ARatingIsKept) {
@@ -426,6 +427,6 @@ TEST(AccountPages, OfferTheRolesInAList) {
   app.touch("Select Role");
   app.touch("Parent");
   EXPECT_TRUE(app.shows("Parent"));
-  app.touch(here + "signup.png");
-  EXPECT_TRUE(app.shows(here + "register_page.png"));
+  app.touch(pictures + "signup.png");
+  EXPECT_TRUE(app.shows(pictures + "register_page.png"));
 }

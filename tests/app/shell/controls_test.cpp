@@ -1,5 +1,5 @@
-// What pages are put together from.
-#include "app/controls/choice.h"
+// The controls that pages consist of.
+#include "app/controls/drop_down.h"
 #include "app/controls/table.h"
 #include "tests/support/app.h"
 
@@ -19,7 +19,7 @@ TEST(Table, TellsThatMoreRowsFollow) {
       inside::pass(50ms);
       EXPECT_EQ(shows(), rows > 2);
       for (int pages = 0; pages < 3; ++pages) {
-        inside::touch(350, 240);  // the sign, as long as it is there
+        inside::touch(350, 240);  // the sign, while it is visible
         inside::pass(500ms);
       }
       EXPECT_FALSE(shows());
@@ -42,11 +42,11 @@ TEST(Table, HasItsSignBetweenTheColumns) {
   });
 }
 
-TEST(Choice, ShowsAllItsRowsWhereverItsBoxStands) {
+TEST(DropDown, ShowsAllItsRowsWhereverItsBoxStands) {
   inApp([] {
     const std::vector<std::string> rows{"one", "two", "three", "four", "five"};
     for (double y : {100., 600.}) {
-      const app::Choice box = app::choice({.x = 500, .y = y, .listHeight = 250}, "How many?", rows);
+      const app::DropDown box = app::dropDown({.x = 500, .y = y, .listHeight = 250}, "How many?", rows);
       inside::touch(500, y);
       int shown = 0;
       for (auto& seen : inside::look())
@@ -57,10 +57,10 @@ TEST(Choice, ShowsAllItsRowsWhereverItsBoxStands) {
   });
 }
 
-TEST(Choice, TakesNoRowForQuickFingers) {
+TEST(DropDown, TakesNoRowForQuickFingers) {
   inApp([] {
-    const app::Choice box =
-        app::choice({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two", "three"});
+    const app::DropDown box =
+        app::dropDown({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two", "three"});
     for (int i = 0; i < 2; ++i) inside::touch(500, 100);
     EXPECT_EQ(box.text(), "How many?");
     inside::pass(1s);
@@ -69,11 +69,11 @@ TEST(Choice, TakesNoRowForQuickFingers) {
   });
 }
 
-TEST(Choice, IsLeftByTheBackKeyAndThenItsPage) {
+TEST(DropDown, IsLeftByTheBackKeyAndThenItsPage) {
   inApp([] {
     int heard = 0;
     onKey([&](const Key&) { return ++heard, true; });
-    app::choice({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two"});
+    app::dropDown({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two"});
     inside::touch(500, 100);
     inside::press({.name = "escape"});
     EXPECT_EQ(heard, 0);

@@ -1,4 +1,4 @@
-// The desktop build's cipher, the usage counters, adverts, and the debug console.
+// The desktop build's encryption, the usage counters and the debug console.
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
 #include "app/debugconsole.h"
@@ -20,7 +20,7 @@ TEST(Desktop, KeepsProjectsEncipheredAndReadsThemBack) {
             (*app::creator::loadXml("Project/arr.xml"))["page"],
             (*app::creator::loadXml("Project/unpacked.xml"))["page"],
             app::ENDHandler->encryptXmlData("Project/none.xml", documents).has_value(),
-            app::olderDesktopCipher.decryptXmlData("Project/arr.xml", documents).value()};
+            app::legacyDesktopCipher.decryptXmlData("Project/arr.xml", documents).value()};
   });
   EXPECT_EQ(read, Json({true, true, "1", "2", false, "<arr page=\"1\"/>"}));
 
@@ -44,7 +44,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   app.suspend();
   EXPECT_NE(app.read("caches/analytics.log").find("Lifetime Duration | On | 250"), std::string::npos);
   app.resume();
-  app.suspend();  // within the same second: nothing
+  app.suspend();  // within the same second: not counted
   auto counted = [&] {
     app.start();
     return app.run([](const Json&) -> Json {
@@ -53,7 +53,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   };
   EXPECT_EQ(counted(), Json({150.0, 3.0}));
   app.pass(20s);
-  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // whoever closes the window leaves, too
+  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // closing the window counts, too
 }
 
 TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {

@@ -1,14 +1,14 @@
 #include "engine/paint/surface.h"
-#include "tests/app/stand_in.h"
+#include "tests/app/stub_screens.h"
 #include "tests/support/app.h"
 
 using namespace engine;
 
-// Also where no book, no course and no network is there, and in a screen that has nothing to show yet.
+// Even without books, courses or a network, and on a screen that shows nothing yet.
 TEST(Screens, BeginInTheLight) {
   App app;
   app.run([] {
-    standIn({"empty"});
+    stubScreens({"empty"});
     auto screens = app::allModules();
     screens.push_back({.path = "empty", .create = [] {}});
     for (auto& module : screens) {

@@ -1,4 +1,5 @@
-// The title page: what its buttons do for whom, what it asks the service, and the move from the older reader.
+// The title page: its buttons for each kind of user, its requests to the service, and the import from an
+// older reader.
 #include "app/menu.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
@@ -14,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// Solves the multiplication of the grown-ups' gate.
+// Solves the multiplication of the parental gate.
 void solve(App& app) {
   for (auto& seen : app.all())
     if (int a, b; std::sscanf(seen.what.c_str(), "%d x %d", &a, &b) == 2) {
@@ -42,7 +43,7 @@ TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
   EXPECT_FALSE(app.shows("assets/registration/login_page_global.png"));
 }
 
-// Children tap twice, also when the first tap has brought another screen.
+// Children often tap twice, even if the first tap has opened another screen.
 TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
   struct Way {
     const char *from, *touched, *to;
@@ -82,7 +83,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   EXPECT_FALSE(app.find("assets/registration/signin.png"));
   EXPECT_TRUE(app.has("documents/anna_global.db"));
 
-  // The buttons hide while the next screen opens.
+  // The buttons are hidden while the next screen opens.
   app.finger(1, Phase::began, 742, 392);
   EXPECT_FALSE(app.shows("assets/create.png"));
   EXPECT_TRUE(app.shows("assets/loading.png"));
@@ -97,7 +98,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   EXPECT_TRUE(app.shows("anna"));
 }
 
-// A session has ended, and the sign-in stands over all that a child has open.
+// The session has ended, and the sign-in covers everything that a child has open.
 TEST(Menu, IsFreeForWhoeverSignsInOverAnotherChildsThings) {
   for (void (*open)() :
        {+[] { EXPECT_TRUE(app::PlotGenerator::init("PlotGenerator")); },
@@ -169,7 +170,7 @@ TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
         all.push_back(row["title"] + row["status"]);
       return all;
     });
-    EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;  // a taken ID costs no book
+    EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;  // a taken ID loses no book
     EXPECT_EQ(later.read("caches/version.txt"), "17");
     EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));
     EXPECT_FALSE(later.has("caches/userdata"));
@@ -237,7 +238,7 @@ TEST(Progress, BlocksTheScreenAndCarriesResults) {
   app.run([] { app::stopProgressDialog("ERROR - Wrong password"); });
   app.run([] { app::startProgressDialog("The next try"); });
   app.pass(300ms);
-  EXPECT_TRUE(app.toasts().empty());  // the old error is no longer true
+  EXPECT_TRUE(app.toasts().empty());  // the old error is outdated
   app.run([] { app::stopProgressDialog("Your book is on its way."); });
   app.run([] { app::startProgressDialog("The next order"); });
   app.pass(300ms);

@@ -1,4 +1,4 @@
-// The pager of the classrooms' grids: pages side by side, one step at a time.
+// The pager of the classroom grid: pages side by side, one step at a time.
 #include "app/controls/paging.h"
 
 #include "tests/support/app.h"
@@ -58,7 +58,7 @@ TEST(Pager, SlidesToThePageBeside) {
     inside::pass(1600ms);
     EXPECT_EQ(tiles().front(), "8");
 
-    // Redrawn from outside during a slide, when little is left.
+    // A refresh during a slide, when few tiles are left.
     pager.turn(1);
     inside::pass(500ms);
     count = 3;

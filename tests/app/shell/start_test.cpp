@@ -1,4 +1,4 @@
-// The first start and every later one: files, databases, keys, messages and errors.
+// The first start and later ones: files, databases, keys, messages and errors.
 #include "app/start.h"
 
 #include <sys/stat.h>
@@ -14,7 +14,7 @@
 
 using namespace engine;
 
-// Worn-out memory cards have blocks that can't be read any more.
+// Simulates an unreadable block, as on a worn-out memory card.
 static struct stat damagedFile;
 static off64_t lostBlock = -1;
 static void loseBlock(const std::string& file, off64_t at) {
@@ -40,7 +40,7 @@ TEST(Start, MakesItsFilesOnceAndKeepsThemLater) {
   app.settle();
   EXPECT_TRUE(app.has("documents/Assets/Abc/Text/input_text.png"));
 
-  // A later start neither replaces a database nor alters its tables; missing ones are made.
+  // A later start neither replaces a database nor changes its tables, but creates missing ones.
   app.run([] {
     app::StorymintGlobalDb.run("DROP TABLE competition");
     app::StorymintGlobalDb.run("ALTER TABLE user ADD COLUMN own");
@@ -121,7 +121,7 @@ TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
   enum { zeros, unreadable };
   struct Case {
     const char *damaged, *whole;
-    int what, size;  // at the end of the table's block
+    int what, size;  // number of damaged bytes at the end of the table's block
     Texts told;
   } cases[] = {
       {"MyLibrary", "Assets", zeros, block, lost},      {"MyLibrary", "Assets", zeros, sector, lost},
@@ -170,7 +170,7 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
   EXPECT_EQ(full.toasts(), Texts{"Please free some space on this device and start the app again."});
 
   App closed({.beforeStart = [] {
-    setFolders({*onDisk(""), "/proc/storymint", *onDisk(caches / ""), *onDisk(temporary / "")});
+    setFolders({*fullPath(""), "/proc/storymint", *fullPath(caches / ""), *fullPath(temporary / "")});
   }});
   closed.pass(300ms);
   EXPECT_EQ(closed.toasts().back(),
@@ -180,14 +180,14 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
 TEST(Start, SaysThatItsSettingsCannotBeRead) {
   App app;
   EXPECT_TRUE(app.alerts().empty());
-  std::ofstream(app.folder() + "/school.json");  // of services that had not run yet
+  std::ofstream(app.folder() + "/school.json");  // empty: written by services that had not run yet
   app.start();
   ASSERT_EQ(app.alerts().size(), 1);
   EXPECT_NE(app.alerts()[0].find(app.folder() + " can't be read"), std::string::npos);
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});  // an older app, which has noted no key
+  App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});  // an older app, which stored no key
   const auto fetchCharacter = [] {
     const std::string key = setting("skeletonKey");
     EXPECT_TRUE(writeFile(documents / (key + "/skeleton"), toBase64(encryptDes("\n{}", key))));
@@ -314,31 +314,31 @@ TEST(Toast, GivesWayOnceOnEachScreen) {
         y);
     app.pass(600ms);
   };
-  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then something that flies
+  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then a moving object
     bringButton(y);
     EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
   }
   app.run([] { goTo("creator.project_page"); });
-  bringButton(60);  // among the tools of the next screen
+  bringButton(60);  // in the place of the next screen's tools
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
 }
 
 TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
   App app;
   app.run([] {
-    app::toast->showToo("Mia", 2000ms);
-    app::toast->showToo("Tim", 2000ms);
+    app::toast->showAppended("Mia", 2000ms);
+    app::toast->showAppended("Tim", 2000ms);
   });
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Mia\nTim"});
   app.run([] {
-    for (int n = 1; n <= 30; ++n) app::toast->showToo("Pupil " + std::to_string(n), 2000ms);
+    for (int n = 1; n <= 30; ++n) app::toast->showAppended("Pupil " + std::to_string(n), 2000ms);
   });
   app.pass(300ms);
   EXPECT_GT(app.find("toast").bounds.top, 250) << "it hides no more than half of the screen";
   EXPECT_TRUE(app.toasts().back().ends_with("\nPupil 29\nPupil 30"));
   app.pass(3s);
-  app.run([] { app::toast->showToo("Noor", 2000ms); });
+  app.run([] { app::toast->showAppended("Noor", 2000ms); });
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Noor"});
 }
@@ -350,7 +350,7 @@ TEST(Toast, StandsWhereItHidesLess) {
     app.run(
         [](int below, int above) {
           app::toast->show("Nothing could be saved.", 1000ms);
-          // Buttons of the screen that comes with the message.
+          // Buttons of the screen that opens together with the message.
           if (below > 0) rectangle(below, 50).at(512, 620).onRelease([] {});
           if (above > 0) rectangle(above, 50).at(512, 60).onRelease([] {});
         },

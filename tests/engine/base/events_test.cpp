@@ -28,7 +28,7 @@ TEST(Events, WorkBesideReportsOnTheAppsThread) {
   auto here = std::this_thread::get_id();
   std::thread::id worker;
   std::string result;
-  beside(
+  inBackground(
       [&] {
         worker = std::this_thread::get_id();
         return "done"s;
@@ -44,12 +44,12 @@ TEST(Events, WorkBesideReportsOnTheAppsThread) {
   EXPECT_NE(worker, here);
 }
 
-// More jobs than there are threads by custom, and all wait for the last.
+// There are more jobs than the usual number of threads, and all wait for the last one.
 TEST(Events, WorkThatWaitsForOtherWorkComesToAnEnd) {
   std::atomic<bool> last = false;
   int ended = 0;
-  for (int i = 0; i < 6; ++i) beside([&] { last.wait(false); }, [&] { ++ended; });
-  beside(
+  for (int i = 0; i < 6; ++i) inBackground([&] { last.wait(false); }, [&] { ++ended; });
+  inBackground(
       [&] {
         last = true;
         last.notify_all();
@@ -72,7 +72,7 @@ TEST(Events, AnErrorEndsItsOwnCallbackAlone) {
   post([] { throw std::runtime_error("posted"); });
   post([&] { ++ran; });
   runPosted();
-  beside([]() -> int { throw std::runtime_error("beside"); }, [&](int) { ran += 100; });
+  inBackground([]() -> int { throw std::runtime_error("beside"); }, [&](int) { ran += 100; });
   finishWork();
   setLoopHooks({});
   EXPECT_EQ(errors, (std::vector<std::string>{"posted", "beside"}));

@@ -2,7 +2,7 @@
 
 using namespace engine;
 
-// The known values were made with OpenSSL's own command.
+// The known values were made with the openssl command.
 TEST(Cipher, KnownValues) {
   EXPECT_EQ(hex(md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(hex(hmacSha1("key", "The quick brown fox jumps over the lazy dog")),
@@ -13,10 +13,10 @@ TEST(Cipher, KnownValues) {
 }
 
 TEST(Cipher, DecipheringNeedsTheKeyAndTheWholeText) {
-  Bytes plain = "a\0b\xff"s, enciphered = encryptDes(plain, "key");
-  EXPECT_EQ(decryptDes(enciphered, "key"), plain);
-  EXPECT_EQ(decryptDes(enciphered, "another"), std::nullopt);
-  EXPECT_EQ(decryptDes(enciphered.substr(1), "key"), std::nullopt);
+  Bytes plain = "a\0b\xff"s, encrypted = encryptDes(plain, "key");
+  EXPECT_EQ(decryptDes(encrypted, "key"), plain);
+  EXPECT_EQ(decryptDes(encrypted, "another"), std::nullopt);
+  EXPECT_EQ(decryptDes(encrypted.substr(1), "key"), std::nullopt);
   EXPECT_EQ(decryptDes("", "key"), std::nullopt);
 }
 

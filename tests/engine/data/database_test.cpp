@@ -48,7 +48,7 @@ TEST_F(Databases, AFailingStatementIsAResult) {
 
 TEST_F(Databases, AnotherWriterIsWaitedForBriefly) {
   Database other = openDatabase(documents / "user/books.db");
-  other.runAll([&] {
+  other.runTransaction([&] {
     EXPECT_FALSE(books.run("DELETE FROM Books"));
     return true;
   });
@@ -66,15 +66,15 @@ TEST_F(Databases, WorkNoLongerThanTheyMay) {
 
 TEST_F(Databases, AllStatementsOrNone) {
   auto add = [&](int id) { return books.run("INSERT INTO Books (ID) VALUES (?)", {id}); };
-  EXPECT_TRUE(books.runAll([&] { return add(1) && books.runAll([&] { return add(2); }); }));
-  EXPECT_FALSE(books.runAll([&] { return add(3) && false; }));
-  EXPECT_FALSE(books.runAll([&] {
+  EXPECT_TRUE(books.runTransaction([&] { return add(1) && books.runTransaction([&] { return add(2); }); }));
+  EXPECT_FALSE(books.runTransaction([&] { return add(3) && false; }));
+  EXPECT_FALSE(books.runTransaction([&] {
     add(4);
-    add(1);  // there already, and nobody looks
+    add(1);  // exists already; the result is ignored
     add(5);
     return true;
   }));
-  EXPECT_THROW(books.runAll([&]() -> bool { throw add(6); }), bool);
+  EXPECT_THROW(books.runTransaction([&]() -> bool { throw add(6); }), bool);
   EXPECT_EQ(books.rows("SELECT ID FROM Books").size(), 2u);
 }
 
@@ -89,7 +89,7 @@ TEST_F(Databases, ATransactionIsCompleteOrHasNotHappened) {
       },
       [&] {
         auto changed = openDatabase(file);
-        return changed.runAll([&] {
+        return changed.runTransaction([&] {
           changed.run("UPDATE Books SET title = ?", {"new"});
           return changed.run("INSERT INTO Books (ID, title) VALUES (2, ?)", {std::string(10000, 'n')});
         });

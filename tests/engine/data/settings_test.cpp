@@ -50,7 +50,7 @@ TEST_F(Settings, ADamagedFileIsKeptAside) {
 
 TEST_F(Settings, AnUnreadableFileIsKeptAside) {
   std::filesystem::create_directories(root / "config/storymint");
-  std::filesystem::create_symlink("/proc/self/mem", file);  // gives the error of a bad block
+  std::filesystem::create_symlink("/proc/self/mem", file);  // fails like a bad block on the disk
   ASSERT_TRUE(openSettings(file));
   EXPECT_EQ(setting("sessionFileKey").size(), 14u);
   EXPECT_TRUE(std::filesystem::is_symlink(file + ".damaged"));
@@ -80,7 +80,7 @@ TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
   ASSERT_TRUE(openSettings(file));
   ASSERT_TRUE(changeSettings({{"applicationId", "127.0.0.1:1"}, {"localServices", "true"}}));
   const std::string school = root / "config/storymint/school.json", key = setting("sessionFileKey");
-  for (std::string host : {"lion:443", "tiger:443"}) {  // laid there again after a move
+  for (std::string host : {"lion:443", "tiger:443"}) {  // copied there again after the school has moved
     std::ofstream(school) << Json{{"applicationId", host}, {"localServices", "false"}};
     ASSERT_TRUE(openSettings(file));
     EXPECT_EQ(setting("applicationId"), host);

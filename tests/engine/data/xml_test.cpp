@@ -59,11 +59,11 @@ TEST(Numbers, AreWrittenAndReadTheSameEverywhere) {
                                {1e15, "1e+15"},
                                {1e-5, "1e-05"},
                                {123456789012345.0, "1.2345678901234e+14"}})
-    EXPECT_EQ(numberText(number), text);
+    EXPECT_EQ(formatNumber(number), text);
   for (auto& [text, number] :
        {std::pair("5", 5.0), {" 0.5\n", 0.5}, {"+3", 3}, {"-.5", -0.5}, {"1e3", 1000}, {"7.", 7}})
-    EXPECT_EQ(textNumber(text), number) << text;
+    EXPECT_EQ(parseNumber(text), number) << text;
   for (auto text : {"", " ", "5 apples", "0,5", "nan", "inf", "+-5", "1e999", "--"})
-    EXPECT_EQ(textNumber(text), std::nullopt) << text;
+    EXPECT_EQ(parseNumber(text), std::nullopt) << text;
   setlocale(LC_ALL, "C");
 }

@@ -71,7 +71,7 @@ TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {
   static std::optional<unsigned long> made;
   lion = root / "documents/lion";
   made.reset();
-  setFaultSource([](std::string_view what, std::string_view path) {
+  setFaultInjector([](std::string_view what, std::string_view path) {
     struct stat folder;
     if (what == "rename" && path == lion && !made && mkdir(lion.c_str(), 0777) == 0 &&
         stat(lion.c_str(), &folder) == 0)
@@ -79,10 +79,10 @@ TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {
     return Fault::none;
   });
   EXPECT_TRUE(unpack("book.zip", documents / ""));
-  setFaultSource(nullptr);
+  setFaultInjector(nullptr);
   struct stat folder;
   ASSERT_EQ(stat(lion.c_str(), &folder), 0);
-  EXPECT_EQ(folder.st_ino, made);  // a file that is on its way there arrives
+  EXPECT_EQ(folder.st_ino, made);  // the same folder: files that were being written there aren't lost
   EXPECT_EQ(readFile(documents / "lion/pages/page0.jpg"), "cover");
 }
 
@@ -117,7 +117,7 @@ TEST_F(Archives, ADamagedArchiveLeavesNothing) {
 
 TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
   make("book.zip", {{"lion/page", "new"}, {"lion/output.xml", "new"}, {"top", "new"}});
-  // A new folder comes with one step, also when the process dies.
+  // A new folder appears in one step, even if the process dies.
   withEveryFault([&] { removeTree(documents / "book"); },
                  [&] { return unpack("book.zip", documents / "book"); },
                  [&](std::optional<bool> done) {
@@ -128,7 +128,7 @@ TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
                      EXPECT_EQ(page, *done);
                    }
                  });
-  // In an older folder a failure restores what was there, and every file is whole at any time.
+  // In an existing folder a failure restores the old files, and each file is complete at any time.
   withEveryFault(
       [&] {
         removeTree(documents / "book");

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// A memory card gives a file one name only.
+// Simulates a memory card, which has no hard links.
 static bool isMemoryCard = false;
 extern "C" int link(const char* from, const char* to) noexcept {
   if (!isMemoryCard) return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
@@ -58,7 +58,7 @@ TEST_F(Files, APathStaysInItsBaseFolder) {
   for (auto& name : {"../caches/x"s, "a/../../x"s, "a/.."s, "/tmp/x"s, "a\0b"s}) {
     log.clear();
     EXPECT_FALSE(writeFile(documents / name, "x"));
-    EXPECT_FALSE(onDisk(documents / name));
+    EXPECT_FALSE(fullPath(documents / name));
     EXPECT_EQ(log.size(), 2u) << name;
   }
   EXPECT_FALSE(writeFile("assets/x.png", "x"));  // the resources are read only
@@ -106,7 +106,7 @@ TEST_F(Files, ThePlaceOfTheAppFollowsTheDesktop) {
             1);
 }
 
-// Another process may be at work in the same folders.
+// Another process may be using the same folders.
 TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
   std::filesystem::path others;
   for (auto& folder : std::filesystem::directory_iterator(root / "documents/.unfinished"))
@@ -121,7 +121,7 @@ TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
 
 TEST_F(Files, ASecondNameTakesNoOthersPlace) {
   ASSERT_TRUE(writeFile(documents / "fox", "fox") && writeFile(documents / "owl", "owl"));
-  EXPECT_FALSE(disk::link(onDisk(documents / "fox").value(), onDisk(documents / "owl").value()));
+  EXPECT_FALSE(disk::link(fullPath(documents / "fox").value(), fullPath(documents / "owl").value()));
   EXPECT_EQ(readFile(documents / "owl"), "owl");
 }
 

@@ -1,4 +1,4 @@
-// Characters made of rectangles, to tell where each bone has carried its picture.
+// Tests with characters made of rectangles, which show where each bone moves its picture.
 #include "engine/moving/character.h"
 
 #include <filesystem>
@@ -59,7 +59,7 @@ class CharacterTest : public testing::Test {
   }
   Character make() { return make(Json::parse(arm)); }
 
-  // What shows, from the back to the front: "sleeve 50,-50 open 180,-50".
+  // Returns the visible parts from the back to the front: "sleeve 50,-50 open 180,-50".
   static std::string shown(const Character& character) {
     std::string all;
     for (auto& part : character.group().children()) {
@@ -113,10 +113,10 @@ TEST_F(CharacterTest, AnAnimationMovesTurnsScalesSwapsPaintsAndStacks) {
   EXPECT_EQ(shown(character), "fist 250,30 sleeve 150,-50");
   EXPECT_EQ(events.size(), 2u);
 
-  character.step(250ms);  // halfway along an even curve: 45 degrees; the hand has gone
+  character.step(250ms);  // halfway on a symmetric curve: 45 degrees; the hand is hidden
   EXPECT_EQ(shown(character), "sleeve 200,-50");
 
-  character.step(500ms);  // again from the start
+  character.step(500ms);  // it loops
   EXPECT_EQ(shown(character), "sleeve 100,-50 open 295,-50");
   EXPECT_EQ(events.size(), 3u);
 
@@ -194,24 +194,24 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
     chain.push_back({{"name", std::to_string(i)}, {"parent", std::to_string(i - 1)}});
   const Case cases[] = {
       {"/bones", Json::array(), "it has no bones"},
-      {"/bones", 7, "\"bones\" is no list"},
-      {"/bones", chain, "hangs on too many others"},
-      {"/bones/0/parent", "lower", "which doesn't stand before it"},
-      {"/bones/1/parent", "upper", "which doesn't stand before it"},
-      {"/bones/1/name", "body", "no name of its own"},
-      {"/bones/1/x", 1e300, "a number is missing or beyond all bounds"},
+      {"/bones", 7, "\"bones\" is not a list"},
+      {"/bones", chain, "is nested too deeply"},
+      {"/bones/0/parent", "lower", "which is not listed before it"},
+      {"/bones/1/parent", "upper", "which is not listed before it"},
+      {"/bones/1/name", "body", "no unique name"},
+      {"/bones/1/x", 1e300, "a number is missing or out of range"},
       {"/ik", Json(2000, {{"bones", {"upper"}}, {"target", "aim"}}), "it has too many parts"},
       {"/events", Json(2000, "greet"), "it has too many parts"},
       {"/slots/0/bone", "tail", "there is no bone \"tail\""},
-      {"/slots/0/colour", "#12345g", "is no colour"},
+      {"/slots/0/colour", "#12345g", "is not a colour"},
       {"/slots/0/attachment", "boot", "there is no attachment \"boot\""},
       {"/skins/default/tail", Json::object(), "there is no slot \"tail\""},
-      {"/ik", {{{"bones", {"upper"}}, {"target", "lower"}}}, "hangs on what reaches for it"},
+      {"/ik", {{{"bones", {"upper"}}, {"target", "lower"}}}, "is the target of one of its parents"},
       {"/ik", {{{"bones", {"body", "lower"}}, {"target", "aim"}}}, "only one bone, or a bone and its child"},
-      {"/animations/wave/bones/lower/rotation/0", Json::array(), "a key is not a time and a value"},
-      {"/animations/wave/bones/lower/rotation/0/0", 0.7, "its keys are in disorder"},
-      {"/animations/wave/bones/lower/rotation/0/2", "bouncy", "a curve is neither"},
-      {"/animations/wave/order/0/1", {"hand", "hand"}, "doesn't name every slot once"},
+      {"/animations/wave/bones/lower/rotation/0", Json::array(), "a key has to be a time and a value"},
+      {"/animations/wave/bones/lower/rotation/0/0", 0.7, "its keys are not in the order of time"},
+      {"/animations/wave/bones/lower/rotation/0/2", "bouncy", "a curve has to be"},
+      {"/animations/wave/order/0/1", {"hand", "hand"}, "has to name every slot exactly once"},
       {"/animations/wave/events/0/1", "boo", "there is no event \"boo\""},
   };
   auto refusal = [&](const std::string& text) -> std::string {
@@ -228,13 +228,13 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
     file[Json::json_pointer(place)] = value;
     EXPECT_NE(refusal(file.dump()).find(why), std::string::npos) << place << ": " << refusal(file.dump());
   }
-  EXPECT_NE(refusal("{\"bones\": [").find("its text is not whole"), std::string::npos);
-  EXPECT_NE(refusal(std::string(100000, '[')).find("its text is not whole"), std::string::npos);
+  EXPECT_NE(refusal("{\"bones\": [").find("it is not valid JSON"), std::string::npos);
+  EXPECT_NE(refusal(std::string(100000, '[')).find("it is not valid JSON"), std::string::npos);
   EXPECT_EQ(stage().highest ? Group(Object(&stage())).children().size() : 0, before)
       << "nothing is left over";
 }
 
-// Those that greet children on the app's screens, as the build has made them.
+// The characters on the app's screens, as made by the build.
 TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
   setFolders({.resources = builtFolder() / "resources"});
   const std::pair<const char*, std::vector<std::string>> cast[] = {
@@ -254,7 +254,7 @@ TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
       made.animate(animation);
       for (int i = 0; i < 40; ++i) {
         made.step(100ms);
-        Box box = made.group().bounds();  // a part that has come off would be far away
+        Box box = made.group().bounds();  // a detached part would be far away
         EXPECT_TRUE(box.left > -400 && box.right < 400 && box.top > -650 && box.bottom < 25)
             << animation << " " << box.left << " " << box.top << " " << box.right << " " << box.bottom;
       }

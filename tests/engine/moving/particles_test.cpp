@@ -9,8 +9,8 @@ using namespace engine;
 
 namespace {
 
-// Sees what would be painted.
-class Eye : public Painter {
+// Records what is painted.
+class RecordingPainter : public Painter {
  public:
   struct Seen {
     double x, y, width, height;
@@ -20,30 +20,30 @@ class Eye : public Painter {
   std::vector<Seen> all;
 
   void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box*) override {
-    see(place, source.width, source.height, tint, blend);
+    record(place, source.width, source.height, tint, blend);
   }
   void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
     Colour colour = shape.fill.from;
     colour.a = alpha;
-    see(place, shape.width, shape.height, colour, blend);
+    record(place, shape.width, shape.height, colour, blend);
   }
   void pushMask(Source*, double, double, const Matrix&) override {}
   void popMask() override {}
   void paintInto(Source&, const std::function<void()>&) override {}
-  double sharpness() const override { return 1; }
+  double pixelDensity() const override { return 1; }
 
  private:
-  void see(const Matrix& place, double width, double height, Colour colour, Blend blend) {
+  void record(const Matrix& place, double width, double height, Colour colour, Blend blend) {
     auto [x, y] = place(width / 2, height / 2);
     all.push_back(
         {x, y, width * std::hypot(place.a, place.b), height * std::hypot(place.c, place.d), colour, blend});
   }
 };
 
-std::vector<Eye::Seen> look(const Object& object) {
-  Eye eye;
-  paintNode(eye, *object.node(), {}, 1);
-  return eye.all;
+std::vector<RecordingPainter::Seen> look(const Object& object) {
+  RecordingPainter painter;
+  paintNode(painter, *object.node(), {}, 1);
+  return painter.all;
 }
 
 class Particles : public testing::Test {
@@ -51,16 +51,16 @@ class Particles : public testing::Test {
   Particles() { seedRandom(1); }
   ~Particles() override {
     while (stage().highest) stage().highest->remove();
-    EXPECT_EQ(untilDue(), std::nullopt) << "something still runs";
+    EXPECT_EQ(timeUntilDue(), std::nullopt) << "something still runs";
   }
   static void pass(Ms time) {
-    for (int frames = int(std::lround(time / 1s * 60)); frames > 0; --frames) passFrame(1000ms / 60.0);
+    for (int frames = int(std::lround(time / 1s * 60)); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
 };
 
 TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   constexpr Colour green{0, 1, 0};
-  Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
+  EmitterSettings mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
   mortar.colours = explosion.colours = pop.colours = {green};
 
   explosion.count = 6, explosion.radius = 3, explosion.fadeIn = 300ms, explosion.life = 1s;
@@ -68,7 +68,7 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   explosion.gravityY = 0.05;
   pop.radius = 10, pop.startAlpha = 1, pop.fadeIn = 0ms, pop.life = 300ms, pop.speed = 0;
   pop.growX = pop.growY = 0.2;
-  Emitting bursts = emitter(explosion), pops = emitter(pop);
+  ParticleEmitter bursts = emitter(explosion), pops = emitter(pop);
 
   mortar.x = 512, mortar.y = 668, mortar.radius = 4, mortar.fadeIn = 100ms, mortar.wait = 500ms,
   mortar.life = 100ms;
@@ -79,7 +79,7 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
     bursts.from(at.x, at.y).fire();
     pops.from(at.x, at.y).fire();
   };
-  Emitting mortars = emitter(mortar);
+  ParticleEmitter mortars = emitter(mortar);
   Ms begun = now();
   mortars.start();
 
@@ -112,13 +112,13 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
 }
 
 TEST_F(Particles, EveryRaindropEndsInASplash) {
-  Emitter splash = emitters::rain;
+  EmitterSettings splash = emitters::rain;
   splash.within.reset();
   splash.width = 20, splash.height = 5, splash.wait = 0ms, splash.life = 100ms, splash.speed = 0;
   splash.growX = 1, splash.scaleX = {0.1, 30};
   splash.glows = true;
-  Emitting splashes = emitter(splash);
-  Emitter drops = emitters::rain;
+  ParticleEmitter splashes = emitter(splash);
+  EmitterSettings drops = emitters::rain;
   drops.glows = true;
   drops.rotation = 10;
   int landed = 0;
@@ -127,7 +127,7 @@ TEST_F(Particles, EveryRaindropEndsInASplash) {
     EXPECT_TRUE(at.y > 300 && at.y < 600) << at.y;
     splashes.from(at.x, at.y).fire();
   };
-  Emitting rain = emitter(drops);
+  ParticleEmitter rain = emitter(drops);
   rain.start();
   pass(1s);
   EXPECT_NEAR(rain.count(), 475, 2) << "one a millisecond, each for 475 ms";
@@ -142,11 +142,11 @@ TEST_F(Particles, EveryRaindropEndsInASplash) {
 }
 
 TEST_F(Particles, FlamesWispsAndSparkles) {
-  Emitter fire = emitters::flame, magic = emitters::wisps, star;
+  EmitterSettings fire = emitters::flame, magic = emitters::wisps, star;
   fire.x = 300, fire.y = 500;
   star.count = 3, star.every = 100ms, star.ring = 120, star.fadeIn = 200ms, star.life = 500ms;
   star.x = 700, star.y = 300, star.glows = true, star.width = {30, 60};
-  Emitting flame = emitter(fire), wisps = emitter(magic), sparkle = emitter(star);
+  ParticleEmitter flame = emitter(fire), wisps = emitter(magic), sparkle = emitter(star);
   for (auto& each : {flame, wisps, sparkle}) each.start();
   pass(5s);
   EXPECT_NEAR(flame.count(), 100, 3);
@@ -154,16 +154,17 @@ TEST_F(Particles, FlamesWispsAndSparkles) {
   EXPECT_NEAR(sparkle.count(), 21, 3);
 
   double highest = 500, furthest = 0;
-  for (auto& mote : look(flame)) {
-    highest = std::min(highest, mote.y), furthest = std::max(furthest, std::abs(mote.x - 300));
-    EXPECT_EQ(mote.blend, Blend::add);
+  for (auto& particle : look(flame)) {
+    highest = std::min(highest, particle.y), furthest = std::max(furthest, std::abs(particle.x - 300));
+    EXPECT_EQ(particle.blend, Blend::add);
   }
   EXPECT_TRUE(highest < 350 && highest > 0) << highest;
   EXPECT_LT(furthest, 60);
   EXPECT_NEAR(look(flame)[0].colour.b, 10 / 255.0, 0.001)
       << "the oldest has turned from blue to yellow or orange";
-  for (auto& mote : look(wisps)) EXPECT_LT(std::abs(mote.x - 512), 200) << "they gather above their point";
-  for (auto& mote : look(sparkle)) EXPECT_LE(std::hypot(mote.x - 700, mote.y - 300), 120.01);
+  for (auto& particle : look(wisps))
+    EXPECT_LT(std::abs(particle.x - 512), 200) << "they gather above their point";
+  for (auto& particle : look(sparkle)) EXPECT_LE(std::hypot(particle.x - 700, particle.y - 300), 120.01);
 
   flame.remove();
   EXPECT_EQ(flame.count(), 0);

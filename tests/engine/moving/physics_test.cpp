@@ -16,7 +16,7 @@ class Physics : public testing::Test {
     while (stage().highest) stage().highest->remove();
   }
   static void pass(Ms time) {
-    for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) passFrame(1000ms / 60.0);
+    for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
   static Object wall(double x, double y, double width, double height, Body how = {}) {
     how.still = true;
@@ -26,7 +26,7 @@ class Physics : public testing::Test {
   }
 };
 
-// A room without gravity in which nothing loses speed, for a minute, begun in many ways.
+// A room without gravity or loss of speed, simulated for a minute with several random starts.
 TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
   constexpr Body full{.density = 0, .friction = 0, .bounce = 1};
   for (unsigned seed = 0; seed < 5; ++seed) {
@@ -38,7 +38,7 @@ TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
     wall(939, 342, 5, 684, full);
     std::vector<Object> balloons;
     for (int i = 0; i < 10; ++i) {
-      // Some begin inside one another, and some inside the right wall.
+      // Some overlap each other or the right wall at the start.
       balloons.push_back(circle(50).at(random(200, 900), 442));
       Body round = full;
       round.radius = 50;
@@ -80,12 +80,12 @@ TEST_F(Physics, ThingsFallComeToRestAndThenCostNothing) {
   pass(10s);
   EXPECT_NEAR(box.y(), 550, 1) << "it lies on the floor by its box, not by its anchor";
   EXPECT_EQ(bystander.x(), 123.456) << "what doesn't move keeps its very numbers";
-  EXPECT_EQ(untilDue(), std::nullopt);
+  EXPECT_EQ(timeUntilDue(), std::nullopt);
 
-  floor.y(650);  // what lay on it falls again
+  floor.y(650);  // the objects on it fall again
   pass(10s);
   EXPECT_NEAR(box.y(), 600, 1);
-  EXPECT_EQ(untilDue(), std::nullopt);
+  EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   box.remove();
   EXPECT_FALSE(hasBody(box));
@@ -96,7 +96,7 @@ TEST_F(Physics, ThingsFallComeToRestAndThenCostNothing) {
   double y = bystander.y();
   pass(500ms);
   EXPECT_EQ(bystander.y(), y);
-  EXPECT_EQ(untilDue(), std::nullopt);
+  EXPECT_EQ(timeUntilDue(), std::nullopt);
 }
 
 TEST_F(Physics, SpeedsDampingAndGroups) {
@@ -132,7 +132,7 @@ TEST_F(Physics, WhoeverMovesAnObjectTakesItsBodyAlong) {
   ball.onTouch([](const Touch& touch) {
     if (touch.began()) touch.hold();
     if (touch.moved())
-      touch.target.node()->set(Which::x, touch.x), touch.target.node()->set(Which::y, touch.y);
+      touch.target.node()->set(Property::x, touch.x), touch.target.node()->set(Property::y, touch.y);
   });
   Object neighbour = circle(20).at(700, 300);
   addBody(neighbour, {.radius = 20});

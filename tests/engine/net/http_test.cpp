@@ -16,14 +16,14 @@ using namespace engine;
 
 namespace {
 
-// Answers each connection with what `answer` makes of the request, byte for byte, and closes it. To an empty
-// answer it says nothing until the caller has gone.
+// Sends each connection exactly what `response` returns for the request, and closes it. If that is empty,
+// sends nothing and waits until the client has disconnected.
 class SmallServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
 
-  explicit SmallServer(Answer answer, SSL_CTX* tls = nullptr, int family = AF_INET)
-      : answer_(std::move(answer)), tls_(tls), listener_(socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+  explicit SmallServer(Answer response, SSL_CTX* tls = nullptr, int family = AF_INET)
+      : answer_(std::move(response)), tls_(tls), listener_(socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
     sockaddr_in6 address{};
     address.sin6_family = sa_family_t(family);
     address.sin6_addr = in6addr_loopback;
@@ -51,14 +51,14 @@ class SmallServer {
     return (tls_ ? "https" : "http") + "://localhost:"s + std::to_string(port) + path;
   }
 
-  void readSlowly() {  // as at the end of a slow line
+  void readSlowly() {  // like a slow connection
     const int bytes = 32'000;
     setsockopt(listener_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
     pause_ = 30ms;
   }
 
   int port = 0;
-  bool staysOpen = false;  // after its answer, and says no more there
+  bool staysOpen = false;  // keeps the connection open after its answer, but sends no more
   std::vector<std::string> requests;
 
  private:
@@ -82,13 +82,13 @@ class SmallServer {
       while (request.size() < whole && read()) {
       }
       requests.push_back(request);
-      std::string answer = answer_(request);
-      while (answer.empty() && read()) {
+      std::string response = answer_(request);
+      while (response.empty() && read()) {
       }
       if (secure)
-        SSL_write(secure, answer.data(), int(answer.size()));
+        SSL_write(secure, response.data(), int(response.size()));
       else
-        ::send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        ::send(client, response.data(), response.size(), MSG_NOSIGNAL);
       while (staysOpen && read()) {
       }
     }
@@ -112,24 +112,24 @@ std::string ok(const std::string& body) {
 
 class Http : public Lower {
  protected:
-  // The events in one text: "began 200, ended 200 body".
+  // Returns the events as one text: "began 200, ended 200 body".
   std::string events(HttpRequest request, std::function<void(HttpCall&)> whenBegun = {}) {
     std::string seen;
     HttpCall call;
     auto add = [&](const std::string& event) { seen += (seen.empty() ? "" : ", ") + event; };
-    call =
-        http(std::move(request),
-             {.began =
-                  [&](const HttpAnswer& head) {
-                    add("began " + std::to_string(head.status));
-                    if (whenBegun) whenBegun(call);
-                  },
-              .ended =
-                  [&](const HttpAnswer& answer) {
-                    EXPECT_FALSE(call.running());
-                    add("ended " + (answer.error.empty() ? std::to_string(answer.status) + " " + answer.body
-                                                         : answer.error));
-                  }});
+    call = http(
+        std::move(request),
+        {.began =
+             [&](const HttpResponse& head) {
+               add("began " + std::to_string(head.status));
+               if (whenBegun) whenBegun(call);
+             },
+         .ended =
+             [&](const HttpResponse& response) {
+               EXPECT_FALSE(call.running());
+               add("ended " + (response.error.empty() ? std::to_string(response.status) + " " + response.body
+                                                      : response.error));
+             }});
     EXPECT_EQ(seen, "");
     EXPECT_TRUE(call.running());
     finishWork();
@@ -139,19 +139,19 @@ class Http : public Lower {
 
 TEST_F(Http, SendsWhatWasGivenAndNothingElse) {
   SmallServer server([](auto&) { return ok("hello"); });
-  auto answer = httpNow(
+  auto response = httpBlocking(
       {.url = server.url("/my book/../\xc3\xa4?a=b%20c"), .headers = {{"X-Empty", ""}, {"Date", "today"}}});
-  EXPECT_EQ(answer.body, "hello");
-  EXPECT_EQ(answer.headers["etag"], "\"x\"");
+  EXPECT_EQ(response.body, "hello");
+  EXPECT_EQ(response.headers["etag"], "\"x\"");
   ASSERT_TRUE(writeFile(documents / "page", "from a file"));
-  httpNow({.url = server.url("/"),
-           .method = "PUT",
-           .headers = {{"content-type", "text/plain"}},
-           .bodyFile = documents / "page"});
-  httpNow({.url = server.url("/"), .method = "POST", .body = "a\0b"s});
-  httpNow({.url = server.url("/"), .method = "PUT"});
-  httpNow({.url = server.url("/"), .method = "DELETE"});
-  httpNow({.url = server.url("/"), .method = "HEAD"});
+  httpBlocking({.url = server.url("/"),
+                .method = "PUT",
+                .headers = {{"content-type", "text/plain"}},
+                .bodyFile = documents / "page"});
+  httpBlocking({.url = server.url("/"), .method = "POST", .body = "a\0b"s});
+  httpBlocking({.url = server.url("/"), .method = "PUT"});
+  httpBlocking({.url = server.url("/"), .method = "DELETE"});
+  httpBlocking({.url = server.url("/"), .method = "HEAD"});
   std::string host = " HTTP/1.1\r\nHost: localhost:" + std::to_string(server.port) + "\r\n";
   EXPECT_EQ(
       server.requests,
@@ -160,8 +160,8 @@ TEST_F(Http, SendsWhatWasGivenAndNothingElse) {
           "PUT /" + host + "content-type: text/plain\r\nContent-Length: 11\r\n\r\nfrom a file",
           "POST /" + host + "Content-Length: 3\r\n\r\na\0b"s, "PUT /" + host + "Content-Length: 0\r\n\r\n",
           "DELETE /" + host + "\r\n", "HEAD /" + host + "\r\n"}));
-  EXPECT_FALSE(httpNow({.url = server.url("/"), .headers = {{"A", "b\r\nC: d"}}}).ok());
-  EXPECT_FALSE(httpNow({.url = "file:///etc/passwd"}).ok());
+  EXPECT_FALSE(httpBlocking({.url = server.url("/"), .headers = {{"A", "b\r\nC: d"}}}).ok());
+  EXPECT_FALSE(httpBlocking({.url = "file:///etc/passwd"}).ok());
   EXPECT_EQ(server.requests.size(), 6u);
 }
 
@@ -181,11 +181,11 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
   EXPECT_EQ(events({.url = server.url("/endless")}), "ended Number of redirects hit maximum amount");
   EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
   EXPECT_EQ(events({.url = server.url("/silent"), .timeout = 100ms}), "ended The request timed out.");
-  EXPECT_EQ(httpNow({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
+  EXPECT_EQ(httpBlocking({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
   // "Couldn't connect", or in later versions of the library "Could not".
   EXPECT_TRUE(events({.url = "http://localhost:1/secret"}).starts_with("ended Could"));
   EXPECT_TRUE(log.back().starts_with("No answer from http://localhost:1: Could"));
-  EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
+  EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address contains no server name.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
             "ended The file to send can't be read.");
 }
@@ -193,31 +193,31 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
 TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
   SmallServer server([](auto&) { return ok("new"); });
   server.staysOpen = true;
-  EXPECT_EQ(httpNow({.url = server.url("/")}).body, "new");
+  EXPECT_EQ(httpBlocking({.url = server.url("/")}).body, "new");
   std::this_thread::sleep_for(2s);
-  EXPECT_EQ(httpNow({.url = server.url("/"), .timeout = 2s}).body, "new");
+  EXPECT_EQ(httpBlocking({.url = server.url("/"), .timeout = 2s}).body, "new");
 }
 
 TEST_F(Http, GoesByIPv6WhereThereIsNoOtherWay) {
   SmallServer server([](auto&) { return ok("new"); }, nullptr, AF_INET6);
   if (server.port == 0) GTEST_SKIP() << "not on this machine";
-  EXPECT_EQ(httpNow({.url = "http://[::1]:" + std::to_string(server.port) + "/"}).body, "new");
+  EXPECT_EQ(httpBlocking({.url = "http://[::1]:" + std::to_string(server.port) + "/"}).body, "new");
 }
 
 TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
-  std::string answer;
-  SmallServer server([&](auto&) { return answer; });
+  std::string response;
+  SmallServer server([&](auto&) { return response; });
   auto file = caches / "books/lion.zip";
   for (auto& [given, left] : {std::pair(ok("new"), std::optional("new"s)),
                               {ok(""), ""},
                               {"HTTP/1.1 500 Oops\r\nContent-Length: 4\r\n\r\noops", std::nullopt},
                               {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", std::nullopt}}) {
-    answer = given;
+    response = given;
     ASSERT_TRUE(writeFile(file, "old"));
     bool ended = false;
-    http({.url = server.url("/"), .into = file}, [&](auto& answer) {
+    http({.url = server.url("/"), .into = file}, [&](auto& response) {
       ended = true;
-      EXPECT_EQ(answer.ok(), left.has_value());
+      EXPECT_EQ(response.ok(), left.has_value());
     });
     EXPECT_FALSE(fileExists(file) && readFile(file) == "old");
     finishWork();
@@ -233,7 +233,7 @@ TEST_F(Http, ADownloadIsCompleteOrHasNotHappened) {
   withEveryFault([&] { ASSERT_TRUE(writeFile(file, "old")); },
                  [&] {
                    bool ok = false;
-                   http({.url = server.url("/"), .into = file}, [&](auto& answer) { ok = answer.ok(); });
+                   http({.url = server.url("/"), .into = file}, [&](auto& response) { ok = response.ok(); });
                    finishWork();
                    return ok;
                  },
@@ -305,9 +305,10 @@ TEST_F(Http, OnlyATrustedCertificateWillDo) {
   {
     SmallServer server([](auto&) { return ok("secret"); }, tls);
     ASSERT_TRUE(openSettings(root / "settings.json"));
-    EXPECT_EQ(httpNow({.url = server.url("/")}).error, "SSL peer certificate or SSH remote key was not OK");
+    EXPECT_EQ(httpBlocking({.url = server.url("/")}).error,
+              "SSL peer certificate or SSH remote key was not OK");
     ASSERT_TRUE(changeSettings({{"trustedCertificate", std::string(pem, size)}}));
-    EXPECT_EQ(httpNow({.url = server.url("/")}).body, "secret");
+    EXPECT_EQ(httpBlocking({.url = server.url("/")}).body, "secret");
   }
   BIO_free(text);
   SSL_CTX_free(tls);

@@ -1,4 +1,4 @@
-// What is painted in memory, looked at pixel by pixel.
+// Checks the pixels of offscreen rendering.
 #include "engine/paint/surface.h"
 
 #include <cmath>
@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;  // as they lie in memory
+constexpr std::uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;  // as stored in memory
 constexpr Colour pureRed{1, 0, 0}, pureGreen{0, 1, 0}, pureBlue{0, 0, 1};
 
 class Paint : public testing::Test {
@@ -29,7 +29,7 @@ class Paint : public testing::Test {
     std::filesystem::remove_all(folder_);
   }
 
-  // A picture of one colour, or of a colour above another.
+  // A picture with these colours in its upper and lower half.
   static Bytes png(int width, int height, std::uint32_t above, std::uint32_t below) {
     Pixels pixels{width, height, std::vector<std::uint32_t>(std::size_t(width) * height, above)};
     std::fill(pixels.rgba.begin() + pixels.rgba.size() / 2, pixels.rgba.end(), below);
@@ -112,7 +112,7 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
-// What is clear around a turned picture isn't painted. Each dot fades out over a pixel on all sides.
+// The transparent corners of a rotated picture aren't painted. Each dot fades out over a pixel on all sides.
 TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
   constexpr int side = 16, size = 20;
   using Dots = std::vector<std::pair<int, int>>;
@@ -133,16 +133,16 @@ TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
   }
 }
 
-// What is cut off at a corner of the screen must not bend the rest. It did at these places alone.
+// Clipping at a corner of the screen must not distort the rest. It did only at these positions.
 TEST_F(Paint, LargePicturesStayStraight) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
   struct Case {
-    double x, y, turn, size, sharpness;
+    double x, y, turn, size, resolution;
   };
-  for (auto [x, y, turn, size, sharpness] :
+  for (auto [x, y, turn, size, resolution] :
        {Case{900, 100, 150, 200, 1}, {840, 440, 340, 50, 2}, {670, 270, 170, 60, 2}}) {
     flag.at(x, y).rotation(turn).scale(size, size * 0.85);
-    look(sharpness);
+    look(resolution);
     const double across = std::cos(turn * M_PI / 180), down = std::sin(turn * M_PI / 180);
     int bent = 0;
     for (double py = 5; py < canvasHeight; py += 10)
@@ -150,7 +150,7 @@ TEST_F(Paint, LargePicturesStayStraight) {
         const double right = std::abs((px - x) * across + (py - y) * down),
                      below = (py - y) * across - (px - x) * down;
         if (right > size * 9.9 || std::abs(below) > size * 8.4 || std::abs(below) < size) continue;
-        bent += at(px * sharpness, py * sharpness) != (below > 0 ? green : red);
+        bent += at(px * resolution, py * resolution) != (below > 0 ? green : red);
       }
     EXPECT_EQ(bent, 0) << turn;
   }
@@ -172,7 +172,7 @@ TEST_F(Paint, WhatAMaskCoversNeitherShowsNorTakesTouches) {
   EXPECT_TRUE(isOpen(330, 300));
   EXPECT_FALSE(isOpen(360, 300));
   move(page, {.maskXScale = 2}, 10ms);
-  passFrame(16ms);
+  runFrame(16ms);
   EXPECT_TRUE(isOpen(360, 300));
   EXPECT_FALSE(isOpen(300, 360));
   page.maskAt(0, 50);
@@ -194,7 +194,7 @@ TEST_F(Paint, MasksNestAsDeepAsOneLikes) {
   }
   rectangle(400, 400).into(inside).fill(pureRed);
   Group window = group();
-  window.cut(100, 50);
+  window.clip(100, 50);
   window.at(600, 300).rotation(90);
   rectangle(400, 400).into(window).fill(pureGreen);
   look();
@@ -211,7 +211,7 @@ TEST_F(Paint, AFileMayGoOrChangeRightAfterLoading) {
   EXPECT_EQ(pictureSource(file), pictureSource(file)) << "one copy for all";
   save("page.png", png(10, 10, green, green));
   auto second = picture(file).at(25, 5);
-  std::filesystem::remove(*onDisk(file));
+  std::filesystem::remove(*fullPath(file));
   look();
   EXPECT_EQ(at(5, 5), red);
   EXPECT_EQ(at(25, 5), green);
@@ -238,7 +238,8 @@ TEST_F(Paint, DamagedPicturesAreNoticedAtOnce) {
     EXPECT_EQ(log.size(), 1u);
   }
 
-  // White on its left, and held upright by the camera: the kind of picture is told by its content.
+  // A picture whose left half is white, rotated by its Exif data. The content determines the format, not the
+  // name.
   auto photo = picture(
       save("photo.png", jpeg.substr(0, 2) +
                             "\xff\xe1\0\x22"
@@ -266,23 +267,23 @@ TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
 
 TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
   auto photo = pictureSource(save("photo.png", png(4608, 2, red, red)));
-  EXPECT_EQ(photo->pixels(photo->offered({})).width, 4096);
+  EXPECT_EQ(photo->pixels(photo->supported({})).width, 4096);
 }
 
-// As in a window: there a sharper copy may come a moment later, but the picture always shows.
+// As in a window, where a higher resolution may come a moment later, but the picture is always visible.
 TEST_F(Paint, APictureIsDecodedBesideWhenItHasToBeSharper) {
   Path file = save("page.png", png(10, 10, red, red));
   save("page@2x.png", png(20, 20, green, green));
-  Prepared prepared = preparePicture(file);
+  PreloadedPicture prepared = preloadPicture(file);
   auto page = picture(file).at(5, 5);
   look();
   EXPECT_EQ(at(5, 5), red);
   page.scale(2).at(10, 10);
   auto source = pictureSource(file);
-  while (!source->ready(source->offered({2, 2}))) std::this_thread::yield();
+  while (!source->ready(source->supported({2, 2}))) std::this_thread::yield();
   look();
   EXPECT_EQ(at(5, 5), green);
-  EXPECT_FALSE(preparePicture("missing.png"));
+  EXPECT_FALSE(preloadPicture("missing.png"));
 }
 
 }  // namespace

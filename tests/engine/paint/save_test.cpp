@@ -38,9 +38,9 @@ TEST_F(Save, AGroupWithItsMaskAsItStands) {
   EXPECT_EQ(seen.height, 120);
   expectAt(78, 4, white, "a JPEG has a white ground");
 
-  // A window on a picture gives all that it could show: pieces of a puzzle have one size.
+  // A clipped group is saved with its whole rectangle, so that the pieces of a puzzle have the same size.
   Group window = group();
-  window.cut(60, 30).at(300, 300);
+  window.clip(60, 30).at(300, 300);
   rectangle(50, 10).into(window);
   ASSERT_TRUE(savePicture(window, file));
   lookAt(file);
@@ -68,7 +68,7 @@ TEST_F(Save, IntoTheUsersPicturesAndOnlyWhenItIsTrue) {
   EXPECT_FALSE(saveToLibrary(spot)) << "there is no such folder";
   std::string pictures = root / "Pictures of mine";
   setFolders({.documents = root / "documents", .pictures = pictures});
-  setClockTime(1700000000);
+  setUnixTime(1700000000);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(saveToLibrary(spot));
   auto names = [&] {
     std::vector<std::string> all;
@@ -83,13 +83,13 @@ TEST_F(Save, IntoTheUsersPicturesAndOnlyWhenItIsTrue) {
   for (auto place : {"write", "sync", "rename"}) {
     static std::string_view failing;
     failing = place;
-    setFaultSource(
+    setFaultInjector(
         [](std::string_view what, std::string_view) { return what == failing ? Fault::fail : Fault::none; });
     log.clear();
     EXPECT_FALSE(saveToLibrary(spot)) << place;
     EXPECT_EQ(log.size(), 1u) << place;
     EXPECT_FALSE(savePicture(spot, documents / "spot.png")) << place;
-    setFaultSource(nullptr);
+    setFaultInjector(nullptr);
     EXPECT_EQ(names().size(), 3u) << "nothing unfinished is left";
     EXPECT_FALSE(fileExists(documents / "spot.png"));
   }

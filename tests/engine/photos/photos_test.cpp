@@ -25,7 +25,7 @@ class Photos : public Lower {
     return bytes;
   }
 
-  // Black and white, each byte eight points beside each other.
+  // Black and white. Each byte has eight pixels of a row.
   static Bytes bitmap(int width, int height, char points = 0) {
     Bytes rows(std::size_t((width + 31) / 32 * 4 * height), points);
     return "BM" + number(62 + rows.size()) + number(0) + number(62) + number(40) + number(width) +
@@ -48,7 +48,7 @@ TEST_F(Photos, AreStoredUprightAndNotTooLarge) {
   EXPECT_EQ(choose(bitmap(4096, 3000), documents / "book/photo.jpg"), Photo::taken);
   Bytes photo = readFile(documents / "book/photo.jpg").value();
   ASSERT_TRUE(photo.starts_with("\xff\xd8"));
-  // As a camera writes it that lay on its side.
+  // The orientation as stored by a camera that lay on its side.
   Bytes turned =
       "\xff\xe1\0\x22"s
       "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s;

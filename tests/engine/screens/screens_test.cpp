@@ -11,7 +11,7 @@ Module screen(const std::string& path, std::function<void()> whileCreating = {})
   return {path,          step("load"), [=] { step("create")(), whileCreating ? whileCreating() : void(); },
           step("enter"), step("exit"), step("destroy")};
 }
-std::string hear(const std::function<void()>& act) {
+std::string stepsOf(const std::function<void()>& act) {
   steps.clear();
   act();
   return steps;
@@ -32,7 +32,7 @@ TEST(Screens, TakeTheirStepsInOrder) {
         {"menu", "menu.load menu.create menu.enter ", "menu"},
         {"menu", "", "menu"},
         {"nowhere", "", "menu"},
-        {"words", "", "menu"},  // no screen
+        {"words", "", "menu"},  // not a screen
         {"creator.page", "menu.exit creator.page.load creator.page.create creator.page.enter menu.destroy ",
          "creator.page"},
         {"menu", "creator.page.exit menu.create menu.enter creator.page.destroy ", "menu"},
@@ -44,18 +44,18 @@ TEST(Screens, TakeTheirStepsInOrder) {
         {"broken", "menu.exit broken.load broken.create broken.enter menu.destroy ", "broken"},
     };
     for (auto& [path, expected, screen] : cases) {
-      EXPECT_EQ(hear([&] { goTo(path); }), expected) << path;
+      EXPECT_EQ(stepsOf([&] { goTo(path); }), expected) << path;
       EXPECT_EQ(currentScreen(), screen);
     }
     EXPECT_EQ(inside::takeErrors(), Texts{"no paper"});
-    EXPECT_EQ(hear([] { EXPECT_TRUE(load("words") && load("words")); }), "words ");
+    EXPECT_EQ(stepsOf([] { EXPECT_TRUE(load("words") && load("words")); }), "words ");
     EXPECT_FALSE(load("nowhere"));
 
     Module closed = screen("closed");
     closed.enter = [] { goTo("menu"); };
     setModules({screen("menu"), closed});
     goTo("menu");
-    EXPECT_EQ(hear([] { goTo("closed"); }),
+    EXPECT_EQ(stepsOf([] { goTo("closed"); }),
               "menu.exit closed.load closed.create closed.exit menu.destroy menu.create menu.enter "
               "closed.destroy ");
 
@@ -63,7 +63,7 @@ TEST(Screens, TakeTheirStepsInOrder) {
     left.exit = [] { goTo("menu"); };
     setModules({screen("menu"), screen("aim"), left});
     goTo("left");
-    EXPECT_EQ(hear([] { goTo("aim"); }), "menu.create menu.enter left.destroy ");
+    EXPECT_EQ(stepsOf([] { goTo("aim"); }), "menu.create menu.enter left.destroy ");
   });
 }
 

@@ -1,4 +1,4 @@
-// How loud all sounds are that the app and its books bring along, measured as EBU R 128 says.
+// The loudness of all sounds in the app and its books, measured according to EBU R 128.
 #include <cmath>
 #include <numbers>
 
@@ -22,8 +22,8 @@ struct Filter {
   }
 };
 
-// The head is in the way of high tones, and low ones are heard less.
-std::pair<Filter, Filter> ear(int rate) {
+// The standard's filters for what people hear: the head changes high tones, and low ones are heard less.
+std::pair<Filter, Filter> hearingFilters(int rate) {
   auto turn = [&](double frequency) { return std::tan(std::numbers::pi * frequency / rate); };
   const double k = turn(1681.9745), q = 0.7071752, high = std::pow(10, 3.9998439 / 20),
                band = std::pow(high, 0.4996668), all = 1 + k / q + k * k, l = turn(38.135471), r = 0.5003270,
@@ -39,12 +39,12 @@ double mean(const std::vector<double>& all) {
   return sum / double(all.size());
 }
 
-// In LUFS.
+// Returns the loudness in LUFS.
 double loudness(std::shared_ptr<const SoundFile> file) {
-  auto [head, low] = ear(file->rate);
+  auto [head, low] = hearingFilters(file->rate);
   const auto tenth = std::size_t(file->rate / 10);
   std::vector<float> pairs(2 * tenth);
-  std::vector<double> tenths(3);  // in silence before and after it
+  std::vector<double> tenths(3);  // silence before the sound
   SoundReader reader(file);
   for (int silent = 0; silent < 3;) {
     std::ranges::fill(pairs, 0.f);
@@ -52,7 +52,7 @@ double loudness(std::shared_ptr<const SoundFile> file) {
     double power = 0;
     for (std::size_t i = 0; i < tenth; ++i) {
       const double heard = low.pass(head.pass(pairs[2 * i]));
-      power += 2 * heard * heard;  // in both ears
+      power += 2 * heard * heard;  // in both channels
     }
     tenths.push_back(power / double(tenth));
   }
@@ -64,7 +64,7 @@ double loudness(std::shared_ptr<const SoundFile> file) {
   return 10 * std::log10(mean(blocks)) - 0.691;
 }
 
-// How much softer it is where the narrator pauses than where the words are, in dB.
+// Returns how much softer the narrator's pauses are than the words, in dB.
 double depthOfPauses(const std::shared_ptr<const SoundFile>& file, const Json& words) {
   std::vector<float> pairs(2 * std::size_t(file->frames));
   SoundReader(file).read(pairs.data(), std::size_t(file->frames));
@@ -112,9 +112,9 @@ TEST_F(Loudness, IsTheSameForAllVoicesAndEffectsAndFarBelowBehindThem) {
       expect(temporary / "spoken", name);
       EXPECT_NEAR(loadSound(temporary / "spoken").length().count(), spoken["length"].get<double>() * 1000,
                   100)
-          << name;  // whole
+          << name;  // the sound is complete
       EXPECT_GT(depthOfPauses(openSoundFile(temporary / "spoken", Keep::inMemory), spoken["words"]), 20)
-          << name;  // the words are where they light up
+          << name;  // the words are spoken where they are highlighted
     }
   }
   EXPECT_GT(measured, 700);

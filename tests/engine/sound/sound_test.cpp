@@ -12,8 +12,8 @@
 
 #include "engine/sound/microphone.h"
 #include "engine/sound/output.h"
+#include "engine/sound/priority.h"
 #include "engine/sound/speech.h"
-#include "engine/sound/turns.h"
 #include "engine/time/time.h"
 #include "tests/engine/lower.h"
 
@@ -23,7 +23,7 @@ class Sounds : public Lower {
  protected:
   ~Sounds() override { stopAllSounds(); }
 
-  // A tone, in one of libsndfile's formats.
+  // Writes a tone, in one of libsndfile's formats.
   void write(const std::string& name, Ms length, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16,
              int loud = 9000) {
     SF_INFO info{};
@@ -39,10 +39,10 @@ class Sounds : public Lower {
   }
 
   void pass(Ms time) {
-    for (; time > 0ms; time -= 16ms) passFrame(std::min(time, Ms(16)));
+    for (; time > 0ms; time -= 16ms) runFrame(std::min(time, Ms(16)));
   }
 
-  // Notes when and how a playing ends: "one 1250", or "one stopped 300".
+  // Returns a callback that notes when and how a sound ends: "one 1250", or "one stopped 300".
   std::function<void(bool)> note(std::string name) {
     return [this, name, start = now()](bool toItsEnd) {
       ended.push_back(name + (toItsEnd ? " " : " stopped ") +
@@ -150,29 +150,29 @@ TEST_F(Sounds, MakeRoomForTheVoiceThatComesFirst) {
   write("a", 10s);
   write("word", 1s);
   Voice narrator = play("a", {.volume = 0.8}), rain = play("a", {.volume = 0.2});
-  auto heard = [&] {
+  auto volumes = [&] {
     return std::vector{std::round(narrator.volume() * 100), std::round(rain.volume() * 100)};
   };
-  Voice moo = inFront(play("word"));
+  Voice moo = prioritize(play("word"));
   pass(500ms);
-  EXPECT_EQ(heard(), (std::vector{12., 3.}));
-  Voice quack = inFront(play("word")), chime = play("word");
+  EXPECT_EQ(volumes(), (std::vector{12., 3.}));
+  Voice quack = prioritize(play("word")), chime = play("word");
   rain.volume(0.4);
   pass(200ms);
   EXPECT_EQ(moo.volume(), 0);
   EXPECT_EQ(chime.volume(), 0.15);
   pass(400ms);  // the first touch's word is over, the second one's isn't
   EXPECT_TRUE(!moo.playing() && quack.volume() == 1);
-  EXPECT_EQ(heard(), (std::vector{12., 6.}));
+  EXPECT_EQ(volumes(), (std::vector{12., 6.}));
   quack.stop();
   pass(400ms);
-  EXPECT_EQ(heard(), (std::vector{80., 40.}));
+  EXPECT_EQ(volumes(), (std::vector{80., 40.}));
 }
 
 TEST_F(Sounds, AreToldByTheirContent) {
   struct Case {
     int format;
-    double tolerance;  // in ms: mp3 comes in blocks
+    double tolerance;  // in ms: mp3 has blocks
   };
   for (auto [format, tolerance] :
        {Case{SF_FORMAT_WAV | SF_FORMAT_PCM_24, 0}, Case{SF_FORMAT_AIFF | SF_FORMAT_PCM_16, 0},
@@ -190,11 +190,11 @@ TEST_F(Sounds, EndWhereTheirDataEnd) {
   EXPECT_TRUE(length > 5s && length < 55s) << length.count();
 }
 
-// Softly it begins: what the rest needs can't be guessed from there.
+// The sound starts softly, so the size of the rest can't be guessed from there.
 TEST_F(Sounds, AnMp3WithoutItsLengthIsHeardToItsEnd) {
   write("quiet.mp3", 1s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0);
   write("loud.mp3", 5s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
-  auto frames = [](const Path& file) {  // without the one that tells the length
+  auto frames = [](const Path& file) {  // without the frame that contains the length
     Bytes bytes = *readFile(file);
     return bytes.substr(bytes.find(bytes.substr(0, 2), 2));
   };
@@ -227,7 +227,7 @@ TEST_F(Sounds, WhatIsMissingIsSilence) {
   EXPECT_TRUE(allPlaying().empty());
 }
 
-// OpenAL's own device that nobody hears.
+// With OpenAL's null device, which plays nothing.
 TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   setenv("ALSOFT_DRIVERS", "null", 1);
   write("a", 300ms);
@@ -244,13 +244,13 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   EXPECT_TRUE(log.empty());
 }
 
-// The device stands still meanwhile, and nobody tells it that the app does, too.
+// Simulates a sleeping tablet: the device is paused, and the app sends it no updates.
 TEST_F(Sounds, GoOnWhenTheTabletHasSlept) {
   setenv("ALSOFT_DRIVERS", "null", 1);
   write("story", 5s);
-  const Sounding story{.sound = openSoundFile({resources, "story"}, Keep::inMemory)};
+  const PlaybackState story{.sound = openSoundFile({resources, "story"}, Keep::inMemory)};
   auto output = soundDevice();
-  output->play(1, story);  // opens it
+  output->play(1, story);  // opens the device
   while (!alcGetCurrentContext()) std::this_thread::sleep_for(1ms);
   output->play(2, story);
   ALCdevice* device = alcGetContextsDevice(alcGetCurrentContext());
@@ -264,27 +264,27 @@ TEST_F(Sounds, GoOnWhenTheTabletHasSlept) {
   EXPECT_EQ(state, AL_PLAYING);
 }
 
-// Its soft first sound is easily taken for the silence before it: then a child hears "ive".
+// The soft first sound is easily mistaken for the silence before it: then a child hears "ive".
 TEST_F(Sounds, ASpokenWordBeginsAtOnceAndWithItsFirstSound) {
   struct Begins : Silence {
-    std::vector<float>& heard;
-    explicit Begins(std::vector<float>& into) : heard(into) {}
-    void play(long, const Sounding& sounding) override {
-      SoundReader(sounding.sound).read(heard.data(), heard.size() / 2);
+    std::vector<float>& samples;
+    explicit Begins(std::vector<float>& into) : samples(into) {}
+    void play(long, const PlaybackState& sounding) override {
+      SoundReader(sounding.sound).read(samples.data(), samples.size() / 2);
     }
   };
-  std::vector<float> heard(2 * 16000 / 20);  // the first 50 ms
-  sendSoundsTo(std::make_unique<Begins>(heard));
+  std::vector<float> samples(2 * 16000 / 20);  // the first 50 ms
+  setSoundOutput(std::make_unique<Begins>(samples));
   speak("five", [](const Path& file) { play(file); });
   finishWork();
-  EXPECT_GT(std::ranges::max(heard), 0.001);
-  EXPECT_LT(std::ranges::max(heard), 0.1);
+  EXPECT_GT(std::ranges::max(samples), 0.001);
+  EXPECT_LT(std::ranges::max(samples), 0.1);
   stopAllSounds();
-  sendSoundsTo(std::make_unique<Silence>());
+  setSoundOutput(std::make_unique<Silence>());
 }
 
 TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   for (auto name : {"book/p3_f2.wav", "book/p3_f2.aif"}) {
     Recording recording = record(documents / name);
     EXPECT_TRUE(recording.running());
@@ -298,7 +298,7 @@ TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
 }
 
 TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   auto voice = documents / "voice.wav";
   auto recordFor = [&](Ms time) {
     Recording recording = record(voice);
@@ -318,7 +318,7 @@ TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
 }
 
 TEST_F(Sounds, AFullDiskLeavesNoEmptyRecording) {
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   const int left = inChild([&] {
     signal(SIGXFSZ, SIG_IGN);
     const rlimit nothing{0, 0};
@@ -329,7 +329,7 @@ TEST_F(Sounds, AFullDiskLeavesNoEmptyRecording) {
 }
 
 TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   EXPECT_TRUE(hasMicrophone());
   for (auto time : {300ms, 40ms}) {
     Recording recording = record(documents / "voice.wav");
@@ -343,30 +343,30 @@ TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
   EXPECT_EQ(unfinished(), 0);
 }
 
-// Switched off, or taken away at once.
+// The microphone is switched off, or disconnected at once.
 TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
   static std::optional<std::vector<short>> silence;
   struct Deaf : Microphone {
-    std::optional<std::vector<short>> heard() override { return silence; }
+    std::optional<std::vector<short>> takeSamples() override { return silence; }
   };
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   const auto voice = documents / "voice.wav";
   Recording story = record(voice);
   pass(300ms);
-  EXPECT_TRUE(story.stop() && !story.wasOff());
-  useMicrophone([]() -> std::unique_ptr<Microphone> { return std::make_unique<Deaf>(); });
+  EXPECT_TRUE(story.stop() && !story.wasMicrophoneOff());
+  setMicrophoneSource([]() -> std::unique_ptr<Microphone> { return std::make_unique<Deaf>(); });
   for (auto& heard : {std::optional(std::vector<short>(4410)), {}}) {
     silence = heard;
     Recording nothing = record(voice);
     pass(1s);
-    EXPECT_TRUE(!nothing.stop() && nothing.wasOff());
+    EXPECT_TRUE(!nothing.stop() && nothing.wasMicrophoneOff());
     EXPECT_EQ(loadSound(voice).length(), 300ms);
   }
   EXPECT_EQ(unfinished(), 0);
 }
 
 TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {
-  pretendMicrophone(true);
+  useFakeMicrophone(true);
   auto voice = documents / "voice.wav";
   inChild([&] {
     start();
@@ -378,7 +378,7 @@ TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {
 }
 
 TEST_F(Sounds, WithoutAMicrophoneNothingIsRecorded) {
-  pretendMicrophone(false);
+  useFakeMicrophone(false);
   Recording recording = record(documents / "voice.wav");
   EXPECT_FALSE(recording.running() || recording.stop());
   EXPECT_FALSE(fileExists(documents / "voice.wav"));

@@ -23,7 +23,7 @@ TEST_F(Draw, StrokesStayAndAnEraserTouchesNothingBeneath) {
   expectAt(142, 142, blue, "beside it");
   expectAt(200, 250, green, "the dot");
 
-  // What was painted before stands there without being painted anew.
+  // Earlier strokes stay without being painted again.
   layer.dot(200, 50, {.width = 30, .erases = true});
   look();
   expectAt(300, 150, blue, "rubbed out");
@@ -55,9 +55,9 @@ TEST_F(Draw, AnythingCanBePaintedIntoIt) {
   expectAt(252, 200, {0.97, 0.03, 0}, "the stamp");
   expectAt(300, 200, {0.25, 0.25, 0.5}, "half rubbed out");
 
-  // Inside a masked group it is cut like anything else, and so is a drawing within a drawing.
+  // A group clips it like any other object, and a drawing within a drawing, too.
   Group window = group();
-  window.cut(100, 100).at(300, 200);
+  window.clip(100, 100).at(300, 200);
   layer.into(window).at(0, 0);
   Drawing inner = drawing(50, 50).at(200, 100);
   inner.dot(25, 25, {.width = 20, .colour = white});
@@ -84,11 +84,12 @@ TEST_F(Draw, FiltersChangeAPictureAndAddUp) {
     Filter filter;
     double strength, dark, edge, light;
   };
-  for (auto& [filter, strength, dark, edge, light] : std::vector<Case>{{Filter::none, 1, 0, 0, 1},
-                                                                       {Filter::blur, 8, 0, 0.46, 1},
-                                                                       {Filter::edges, 1, 0, 1, 0},
-                                                                       {Filter::emboss, 0.05, 0.85, 0.6, 0.85},
-                                                                       {Filter::darken, 0.4, 0, 0, 0.4}}) {
+  for (auto& [filter, strength, dark, edge, light] :
+       std::vector<Case>{{Filter::none, 1, 0, 0, 1},
+                         {Filter::blur, 8, 0, 0.46, 1},
+                         {Filter::edges, 1, 0, 1, 0},
+                         {Filter::emboss, 0.05, 0.85, 0.6, 0.85},
+                         {Filter::darken, 0.4, 0, 0, 0.4}}) {
     Object shown = picture(half).at(20, 20).filter(filter, strength);
     look();
     SCOPED_TRACE(int(filter));

@@ -19,7 +19,7 @@ TEST(Move, EndsExactlyAndThenGoesOnWithoutAGap) {
     pass(175ms);
     EXPECT_EQ(seen, (std::vector<double>{there, 0, 250}));
     EXPECT_NEAR(ball.y(), 50, 1e-9);
-    move(ball, {.alpha = 0});  // half a second when nothing else is said
+    move(ball, {.alpha = 0});  // half a second by default
     pass(250ms);
     EXPECT_NEAR(ball.alpha(), 0.5, 1e-9);
     EXPECT_EQ(ball.y(), 100);
@@ -63,16 +63,16 @@ TEST(Move, TheNewestOwnsAValueOnceItsDelayIsOver) {
   inApp([] {
     auto ball = circle(5);
     int completed = 0;
-    Way count{.then = [&] { ++completed; }};
+    MoveOptions count{.then = [&] { ++completed; }};
     move(ball, {.x = 100, .y = 100}, 100ms, count);
     move(ball, {.x = 0}, 100ms, {.delay = 50ms, .then = count.then});
-    EXPECT_EQ(heading(ball).x, 100);
+    EXPECT_EQ(targetValues(ball).x, 100);
     pass(50ms);
     EXPECT_NEAR(ball.x(), 50, 1e-9);
     pass(50ms);
     EXPECT_NEAR(ball.x(), 25, 1e-9);  // from where it was when the delay was over
     EXPECT_EQ(ball.y(), 100);
-    EXPECT_EQ(heading(ball).x, 0);
+    EXPECT_EQ(targetValues(ball).x, 0);
     EXPECT_EQ(completed, 1);
     pass(50ms);
     EXPECT_EQ(ball.x(), 0);
@@ -124,7 +124,7 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
     EXPECT_NEAR(kept.x(), 50, 1e-9);
     EXPECT_NEAR(gone.x(), 50, 1e-9);
     EXPECT_EQ(completed, 0);
-    EXPECT_EQ(untilDue(), std::nullopt);  // a page at rest
+    EXPECT_EQ(timeUntilDue(), std::nullopt);  // nothing is due any more
   });
 }
 
@@ -138,13 +138,13 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
     turn();
     EXPECT_EQ(ball.rotation(), 0);
     for (int frame = 1; frame <= 3; ++frame) {
-      passFrame(16ms);
+      runFrame(16ms);
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
-    turn = [&] { move(ball, {.x = 100}, 32ms); };  // from now on, however long it has turned
-    passFrame(16ms);
-    passFrame(16ms);
+    turn = [&] { move(ball, {.x = 100}, 32ms); };  // starts now, however long the chain was
+    runFrame(16ms);
+    runFrame(16ms);
     EXPECT_EQ(ball.x(), 50);
   });
 }

@@ -1,4 +1,4 @@
-// For tests that look at what is painted: a fresh stage, the screen's pixels, and the passing of time.
+// A fixture for tests of what is painted: an empty stage, the screen's pixels, and simulated time.
 #pragma once
 
 #include "engine/paint/surface.h"
@@ -16,7 +16,7 @@ class Scene : public Lower {
     while (stage().highest) stage().highest->remove();
   }
   static void pass(Ms time) {
-    for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) passFrame(1000ms / 60.0);
+    for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
 
   void look(double scale = 1) { seen = screenPixels(scale); }
@@ -35,7 +35,7 @@ class Scene : public Lower {
   void lookAt(const Path& file) {  // a picture file instead of the screen
     auto source = pictureSource(file);
     ASSERT_TRUE(source) << file.name;
-    seen = source->pixels(source->offered({}));
+    seen = source->pixels(source->supported({}));
   }
 
   Pixels seen;

@@ -8,7 +8,7 @@ namespace {
 
 class Sprites : public Scene {
  protected:
-  // Three frames of 10 by 10 across and two down, each of its own grey: 0.1 to 0.6.
+  // The sheet has 3 x 2 frames of 10 x 10 pixels, in greys from 0.1 to 0.6.
   Sprites() {
     Pixels sheet{32, 20, {}};
     for (int y = 0; y < 20; ++y)
@@ -48,13 +48,13 @@ TEST_F(Sprites, PlayTheirFramesInTimeAndEnd) {
   EXPECT_NEAR((ends[0] - begun) / 1ms, 1000, 0.01);
   EXPECT_NEAR((ends[1] - begun) / 1ms, 1200, 0.01);
   EXPECT_EQ(ball.frame(), 2) << "it rests on its last frame";
-  EXPECT_EQ(untilDue(), std::nullopt);
+  EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   ball.play();
   pass(5s);
   EXPECT_TRUE(ball.playing()) << "without end";
   ball.remove();
-  EXPECT_EQ(untilDue(), std::nullopt);
+  EXPECT_EQ(timeUntilDue(), std::nullopt);
 }
 
 TEST_F(Sprites, KeepTheirEdgesWhenStretched) {

@@ -52,7 +52,7 @@ TEST(Stage, EverythingHasItsPlaceInTheOrder) {
     b.at(5, 5).into(page);
     EXPECT_EQ(b.x(), 5);
     page.toFront();
-    page.into(page);  // can't be
+    page.into(page);  // does nothing
     EXPECT_EQ(order(), (Texts{"a", "page", "d", "c", "b", "toast"}));
     EXPECT_EQ(b.parent(), page);
     EXPECT_FALSE(a.parent());
@@ -86,7 +86,7 @@ TEST(Stage, BoundsAreWhatIsDrawn) {
     text("").at(-40, 0).into(page);
     EXPECT_EQ(page.bounds(), (Box{45, 45, 55, 55}));
     hidden.show();
-    page.cut(100, 60);
+    page.clip(100, 60);
     EXPECT_EQ(page.bounds(), (Box{0, 20, 100, 80}));
     EXPECT_EQ(page.toCanvas(1, 2), std::pair(51.0, 52.0));
     EXPECT_EQ(shown.fromCanvas(50, 50), std::pair(5.0, 5.0));

@@ -46,7 +46,7 @@ TEST_F(FieldTest, TellsWhatIsTyped) {
   box.text("Bo");
   EXPECT_TRUE(heard.empty());
   type("x");
-  EXPECT_EQ(keys, Keys{"x"});  // nobody types yet
+  EXPECT_EQ(keys, Keys{"x"});  // the field has no focus yet
   touch(200, 200);
   press("end");
   type("b");
@@ -114,9 +114,9 @@ TEST_F(FieldTest, TakesNoMoreLettersThanItsLongest) {
   type("abcdefg");
   EXPECT_EQ(box.text(), "abcde");
   press("home");
-  type("x");  // what stands there stays
+  type("x");  // the existing text stays
   EXPECT_EQ(box.text(), "abcde");
-  box.text("मिaa👋🏽bb");  // letters and the signs on them go together
+  box.text("मिaa👋🏽bb");  // letters and their combining marks stay together
   EXPECT_EQ(box.text(), "मिaa");
 }
 
@@ -205,7 +205,7 @@ TEST_F(FieldTest, HandsTheFocusOn) {
   Field next = field({.lines = true});
   box.onInput([&](Input input) {
     if (input == submitted) next.focus();
-    if (input == ended) endTyping();  // as one that always closes the keyboard
+    if (input == ended) endTyping();  // like a handler that always closes the keyboard
   });
   box.focus();
   press("enter");
@@ -217,14 +217,14 @@ TEST_F(FieldTest, HandsTheFocusOn) {
   next.remove();
 }
 
-// As an input method does.
+// Sends text as an input method does.
 static void write(const char* word, const char* composed = "") {
   QInputMethodEvent event(composed, {});
   event.setCommitString(word);
   QCoreApplication::sendEvent(typingTarget(), &event);
 }
 
-// An input method gives a word and the key that has ended it in one breath.
+// An input method sends a word immediately before the key that has ended it.
 TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
@@ -257,11 +257,11 @@ TEST_F(FieldTest, HasAWordOnceThatATouchHasFinished) {
   box.focus();
   write("안");
   next.focus();
-  write("녕");  // once more
+  write("녕");  // committed again
   runPosted();
   EXPECT_EQ(box.text() + "|" + next.text(), "안녕|");
   write("", "녕");
-  write("녕");  // this one is meant
+  write("녕");  // this one was really typed
   runPosted();
   EXPECT_EQ(next.text(), "녕");
   next.remove();
@@ -297,7 +297,7 @@ TEST_F(FieldTest, MarksWhatAFingerPassesOver) {
     make({.width = 300, .height = 80, .lines = lines});
     box.text("one two");
     double y = lines ? 180 : 200;
-    for (int twice = 0; twice < 2; ++twice) {  // the second finger starts on what the first one has marked
+    for (int twice = 0; twice < 2; ++twice) {  // the second time on selected text
       touchEvent(1, Phase::began, 60, y);
       touchEvent(1, Phase::moved, 340, y);
       touchEvent(1, Phase::ended, 340, y);
@@ -311,10 +311,10 @@ TEST_F(FieldTest, MarksWhatAFingerPassesOver) {
 TEST_F(FieldTest, BlinksWithTheAppsClock) {
   make();
   box.focus();
-  passFrame(1ms);
-  EXPECT_GT(untilDue().value().count(), 400);
+  runFrame(1ms);
+  EXPECT_GT(timeUntilDue().value().count(), 400);
   endTyping();
-  EXPECT_FALSE(untilDue());
+  EXPECT_FALSE(timeUntilDue());
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ TEST(Text, GrowsAboutItsAnchor) {
 TEST(Text, ShowsEmojiInTheirColours) {
   Text label = text("\U0001F44B\U0001F600", {.size = 40, .colour = black});
   auto* source = dynamic_cast<Source*>(label.node()->content.get());
-  Pixels pixels = source->pixels(source->offered({}));
+  Pixels pixels = source->pixels(source->supported({}));
   for (int half : {0, 1}) {
     int coloured = 0;
     for (int i = 0; i < int(pixels.rgba.size()); ++i)
@@ -77,27 +77,27 @@ TEST(Text, HasItsLinesBeginWhereItsReadersBegin) {
   const auto beginsOnTheRight = [](const std::string& words) {
     Text label = text(words, {.size = 20, .width = 200});
     auto* source = dynamic_cast<Source*>(label.node()->content.get());
-    const Pixels pixels = source->pixels(source->offered({}));
+    const Pixels pixels = source->pixels(source->supported({}));
     const auto inked = std::ranges::find_if(pixels.rgba, [](auto pixel) { return pixel >> 24 > 128; });
     return (inked - pixels.rgba.begin()) % pixels.width > pixels.width / 2;
   };
   EXPECT_FALSE(beginsOnTheRight("cat\ncat cat cat cat cat"));
   EXPECT_TRUE(beginsOnTheRight("חתול\nחתול חתול חתול חתול"));
-  EXPECT_FALSE(beginsOnTheRight("חתול"));  // or it would leave what stands beside it
+  EXPECT_FALSE(beginsOnTheRight("חתול"));  // otherwise it would move away from its neighbour
 }
 
 TEST(Text, IsNotTooLargeForASmallGraphicsCard) {
   Text label = text("The end", {.size = 40});
   auto* source = dynamic_cast<Source*>(label.node()->content.get());
-  EXPECT_EQ(source->pixels(source->offered({40, 1, 0.5, 0})).width, 4096);
+  EXPECT_EQ(source->pixels(source->supported({40, 1, 0.5, 0})).width, 4096);
 }
 
-// The painted letters fill the box as they were measured, whatever the scale.
+// The painted letters fill the measured box at any scale.
 TEST(Text, IsPaintedWhereItWasMeasured) {
   Text label = text("HHH", {.size = 40});
   auto* source = dynamic_cast<Source*>(label.node()->content.get());
   for (double scale : {1.0, 2.5}) {
-    Pixels pixels = source->pixels(source->offered({scale, scale, 0.5, 0.25}));
+    Pixels pixels = source->pixels(source->supported({scale, scale, 0.5, 0.25}));
     int first = pixels.width, last = 0;
     for (int y = 0; y < pixels.height; ++y)
       for (int x = 0; x < pixels.width; ++x)

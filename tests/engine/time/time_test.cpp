@@ -18,7 +18,7 @@ TEST(Time, FiringsKeepToTheirMomentsAtAnyFrameRate) {
         EXPECT_EQ(firing, int(series.size()) + 1);
         series.push_back(now().count());
       });
-      while (now() < 1700ms) passFrame(frame);
+      while (now() < 1700ms) runFrame(frame);
       ASSERT_EQ(series.size(), 80u);
       ASSERT_EQ(chain.size(), 160u);
       for (int i = 0; i < 80; ++i) EXPECT_DOUBLE_EQ(series[i], 20 * (i + 1));
@@ -35,7 +35,7 @@ TEST(Time, WhatIsDueTogetherFiresAsItWasStarted) {
     every(15ms, 2, [&](int firing) { order += char('0' + firing); });
     after(30ms, [&] { order += 'd'; });
     everyFrame([&] { order += '|'; });
-    passFrame(40ms);
+    runFrame(40ms);
     EXPECT_EQ(order, "a1c2d|");
   });
 }
@@ -49,19 +49,19 @@ TEST(Time, NothingIsDueAtOnce) {
     after(0ms, again);
     EXPECT_EQ(fired, 0);
     for (int frame = 1; frame <= 3; ++frame) {
-      passFrame(16ms);
+      runFrame(16ms);
       EXPECT_EQ(fired, frame);
     }
     every(0ms, 2, [&](int) { fired += 10; });
-    passFrame(16ms);
-    passFrame(16ms);
-    passFrame(16ms);
+    runFrame(16ms);
+    runFrame(16ms);
+    runFrame(16ms);
     EXPECT_EQ(fired, 26);
 
     std::string rung;
-    after(Ms(NAN), [&] { rung += "none "; });  // no number at all: it holds up nobody else
+    after(Ms(NAN), [&] { rung += "none "; });  // doesn't delay other timers
     after(1ms, [&] { rung += "one "; });
-    passFrame(16ms);
+    runFrame(16ms);
     EXPECT_EQ(rung, "none one ");
   });
 }
@@ -70,7 +70,7 @@ TEST(Time, AStallLeavesNoBurst) {
   inApp([] {
     int fired = 0;
     every(50ms, [&] { ++fired; });
-    passFrame(10s);
+    runFrame(10s);
     EXPECT_EQ(fired, 2);
     EXPECT_EQ(now(), 100ms);
   });
@@ -93,8 +93,8 @@ TEST(Time, WhatIsCancelledNeverCallsBack) {
 TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
   inApp([] {
     int fired = 0;
-    Texts told;
-    onFailure([&](const Failure& failure) { told.push_back(failure.message); });
+    Texts messages;
+    onFailure([&](const Failure& failure) { messages.push_back(failure.message); });
     every(10ms, 3, [&](int firing) {
       ++fired;
       if (firing == 2) throw std::runtime_error("the second");
@@ -103,15 +103,15 @@ TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
     post([] { throw std::runtime_error("an event"); });
     inside::pass(100ms);
     EXPECT_EQ(fired, 3);
-    EXPECT_EQ(told, (Texts{"an event", "the second", "An unknown error"}));
-    EXPECT_EQ(inside::takeErrors(), told);
+    EXPECT_EQ(messages, (Texts{"an event", "the second", "An unknown error"}));
+    EXPECT_EQ(inside::takeErrors(), messages);
   });
 }
 
 TEST(Time, TheTestHoldsTheClockAndChance) {
   App app({.script = [] {}, .seed = 5, .clock = 951'782'400}), same({.script = [] {}, .seed = 5});
   app.pass(61s);
-  EXPECT_EQ(app.run([] { return timeText("%Y-%m-%d %H:%M:%S"); }), "2000-02-29 00:01:01");
+  EXPECT_EQ(app.run([] { return formatTime("%Y-%m-%d %H:%M:%S"); }), "2000-02-29 00:01:01");
 
   auto throwDice = [] {
     std::vector<int> all;

@@ -1,4 +1,4 @@
-#include "engine/touch/meant.h"
+#include "engine/touch/accidental_taps.h"
 #include "tests/support/app.h"
 
 using namespace engine;
@@ -9,7 +9,7 @@ std::string heard;
 
 void finger(int id, Phase phase, double x, double y = 50) { touchEvent(id, phase, x, y); }
 
-// Writes down what it hears: 'b' for began, 'm', 'e', 'c', or 't' and the count of a tap.
+// An object that records its events in `heard`: 'b' for began, 'm', 'e', 'c', or 't' and the count of a tap.
 Object listener(const std::string& name, double x = 50, bool takes = true) {
   return rectangle(40, 40)
       .at(x, 50)
@@ -40,7 +40,7 @@ TEST(Touch, GoesToTheTopmostThatListens) {
     listener("a");
     listener("b");
     listener("c", 50, false);
-    rectangle(900, 600).at(centreX, centreY);  // air
+    rectangle(900, 600).at(centreX, centreY);  // has no listener
     EXPECT_EQ(tap(), "cb bb ce be ct1 bt1 ");
   });
 }
@@ -66,8 +66,8 @@ TEST(Touch, HitsWhatShowsThere) {
       {"turned away", [](Object& box) { box.size(200, 2).rotation(90); }, 140, 50, false},
       {"in a scaled group", [](Object& box) { box.into(group().scale(3)); }, 170, 150, true},
       {"in a hidden group", [](Object& box) { box.into(group().hide()); }, 50, 50, false},
-      {"inside a cut", [](Object& box) { box.into(group().cut(100, 100)); }, 45, 45, true},
-      {"outside a cut", [](Object& box) { box.into(group().cut(100, 100)); }, 55, 45, false},
+      {"inside a cut", [](Object& box) { box.into(group().clip(100, 100)); }, 45, 45, true},
+      {"outside a cut", [](Object& box) { box.into(group().clip(100, 100)); }, 55, 45, false},
   };
   for (auto& [what, change, x, y, hit] : cases)
     inApp([&] {
@@ -101,14 +101,14 @@ TEST(Touch, EveryPhaseIsLookedUpAnewUnlessItIsHeld) {
     });
     EXPECT_EQ(hear(drag), "hb hm! he! ");
     holder.show().onTouch([&](const Touch& touch) { touch.hold(), heard += "x ", holder.remove(); });
-    EXPECT_EQ(hear(drag), "x ");  // nobody hears the rest
+    EXPECT_EQ(hear(drag), "x ");  // the rest is ignored
     EXPECT_EQ(hear(drag), "ab bm be ");
   });
 }
 
 TEST(Touch, OneCanHoldAllFingers) {
   inApp([] {
-    allowManyFingers(true);
+    allowMultiTouch(true);
     auto a = listener("a", 50), b = listener("b", 150);
     auto twoFingers = [] {
       finger(1, Phase::began, 50), finger(2, Phase::began, 150);
@@ -123,11 +123,11 @@ TEST(Touch, OneCanHoldAllFingers) {
                 finger(1, Phase::began, 50), finger(2, Phase::began, 50);
                 b.remove();
                 finger(1, Phase::moved, 51), finger(2, Phase::moved, 51);
-                finger(3, Phase::began, 50);  // a new touch is a new touch
+                finger(3, Phase::began, 50);  // a new touch isn't ignored
               }),
               "bb bb ab ");
-    dropTouches();
-    allowManyFingers(false);
+    cancelTouches();
+    allowMultiTouch(false);
     EXPECT_EQ(hear(twoFingers), "ab am ae at4 ");
   });
 }
@@ -209,7 +209,7 @@ TEST(Touch, AButtonThatSomethingElseHasHiddenDoesNothing) {
     Group bar = group();
     auto button = rectangle(40, 40).at(50, 50).into(bar).onRelease([&] { ++acted; }, anywhere);
     finger(1, Phase::began, 50);
-    bar.hide();  // the time is up
+    bar.hide();  // as by a timer
     finger(1, Phase::ended, 50);
     EXPECT_EQ(acted, 0);
     bar.show();
@@ -235,10 +235,10 @@ TEST(Touch, AButtonThatSomethingHasCoveredDoesNothing) {
 
 TEST(Touch, TwoFingersAtOncePressAButtonOnce) {
   inApp([] {
-    allowManyFingers(true);
+    allowMultiTouch(true);
     heard.clear();
     rectangle(40, 40).at(50, 50).onPress([] { heard += "press "; }).onRelease([] { heard += "release "; });
-    for (Ms between : {20ms, 500ms}) {  // a small hand; a thumb that rests there, and another finger
+    for (Ms between : {20ms, 500ms}) {  // a small hand's two fingers; a resting thumb and another finger
       finger(1, Phase::began, 45);
       inside::pass(between);
       finger(2, Phase::began, 55);
@@ -262,11 +262,11 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
       inside::touch(x, 50);
       return acted;
     };
-    mustBeMeant(button("home", 50));
+    ignoreAccidentalTaps(button("home", 50));
     EXPECT_EQ(tapAfter(0ms), "home") << "the first touch";
     EXPECT_EQ(tapAfter(0ms, 65), "home") << "it was there";
 
-    Object yes = mustBeMeant(button("yes", 50)), no = mustBeMeant(button("no", 150));
+    Object yes = ignoreAccidentalTaps(button("yes", 50)), no = ignoreAccidentalTaps(button("no", 150));
     EXPECT_EQ(tapAfter(0ms, 150), "no") << "no finger was busy there";
     for (int i = 0; i < 4; ++i) EXPECT_EQ(tapAfter(500ms), "") << "it goes on and on";
     EXPECT_EQ(tapAfter(1s), "yes");
@@ -277,10 +277,10 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
     button("next", 50);
     EXPECT_EQ(tapAfter(0ms), "next") << "most things needn't be meant";
 
-    // A finger that rests on the glass is busy all the time.
+    // A finger that rests on the screen counts as tapping all the time.
     finger(1, Phase::began, 300);
     inside::pass(3s);
-    mustBeMeant(button("late", 300));
+    ignoreAccidentalTaps(button("late", 300));
     finger(1, Phase::ended, 300);
     EXPECT_EQ(tapAfter(500ms, 300), "");
     EXPECT_EQ(tapAfter(1s, 300), "late");
@@ -298,8 +298,8 @@ TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
       }
       return left;
     };
-    inside::touch(50, 50);  // leaves the screen before
-    mustBeMeantAtFirst(rectangle(40, 40).at(50, 50)).onRelease([&] { ++left; });
+    inside::touch(50, 50);  // leaves the previous screen
+    ignoreAccidentalTapsAtFirst(rectangle(40, 40).at(50, 50)).onRelease([&] { ++left; });
     EXPECT_EQ(tapOn(3), 0);
     EXPECT_EQ(tapOn(1), 1);
 
@@ -313,10 +313,10 @@ TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
 TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
   inApp([] {
     int begun = 0;
-    inside::touch(850, 150);  // brings a poster
-    mustBeMeant(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
+    inside::touch(850, 150);  // opens a poster
+    ignoreAccidentalTaps(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
     inside::pass(300ms);
-    inside::touch(800, 190);  // the second touch on what stood here
+    inside::touch(800, 190);  // the second tap on the earlier object
     EXPECT_EQ(begun, 0);
     inside::pass(300ms);
     inside::touch(512, 587);
@@ -331,7 +331,7 @@ TEST(Touch, AButtonMayVanishInItsOwnHandler) {
     button.onPress([&] { done += "pressed "; })
         .onRelease([&done, button, long_ = std::string(100, 'x')]() mutable {
           button.remove();
-          done += "released " + long_.substr(99);  // the handler still has what it holds
+          done += "released " + long_.substr(99);  // the handler's captures still exist
         });
     inside::touch(50, 50);
     EXPECT_EQ(done, "pressed released x");

@@ -18,19 +18,19 @@ TEST(Alert, SeveralWaitForEachOther) {
   EXPECT_EQ(shownAlerts()[0].buttons[1], "YES");
   Object later = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).floating();
   later.onPress([&] { ++touched; });
-  for (int i = 0; i < 20; ++i) passFrame(16ms);
+  for (int i = 0; i < 20; ++i) runFrame(16ms);
   auto touch = [](double x, double y) {
     touchEvent(1, Phase::began, x, y);
     touchEvent(1, Phase::ended, x, y);
   };
   touch(20, 20);
-  typeKey({.name = "escape"});  // there is something to choose
+  typeKey({.name = "escape"});  // ignored, since there are two buttons
   EXPECT_EQ(touched, 0);
   EXPECT_EQ(answers, "");
   touch(640, 395);
   EXPECT_EQ(answers, "first1");
   typeKey({.name = "enter"});
-  typeKey({.name = "enter", .down = false});  // it still belongs to the alert
+  typeKey({.name = "enter", .down = false});  // the release still belongs to the alert
   EXPECT_EQ(answers, "first1 second0");
   EXPECT_TRUE(shownAlerts().empty());
   touch(20, 20);

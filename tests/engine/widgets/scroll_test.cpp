@@ -25,7 +25,7 @@ struct ScrollTest : testing::Test {
     if (lift) touchEvent(1, Phase::ended, 150, y + by);
   }
   void pass(Ms time) {
-    for (; time.count() > 0; time -= 16ms) passFrame(16ms);
+    for (; time.count() > 0; time -= 16ms) runFrame(16ms);
   }
   void TearDown() override { list.remove(); }
 };
@@ -35,16 +35,16 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   drag(200, -5);
   EXPECT_EQ(pressed, 1);
   drag(200, -100, false);
-  EXPECT_EQ(list.down(), 80);  // from where the row gave the finger away
+  EXPECT_EQ(list.down(), 80);  // from where the row handed over the touch
   pass(200ms);
   touchEvent(1, Phase::ended, 150, 100);
   pass(1000ms);
-  EXPECT_EQ(list.down(), 80);  // it rested before it was lifted
+  EXPECT_EQ(list.down(), 80);  // the finger rested before it was lifted
   EXPECT_EQ(pressed, 1);
-  allowManyFingers(true);
+  allowMultiTouch(true);
   for (auto phase : {Phase::began, Phase::ended})
     for (int finger : {1, 2}) touchEvent(finger, phase, 140 + 20 * finger, 200);
-  allowManyFingers(false);
+  allowMultiTouch(false);
   EXPECT_EQ(pressed, 2);  // both on one row
 }
 
@@ -114,7 +114,7 @@ TEST_F(ScrollTest, LetsNothingThroughAndTakesNothingOutside) {
   };
   tap(290, 200);  // beside the rows
   EXPECT_EQ(behind, 0);
-  tap(150, 420);  // a row stands here, cut off
+  tap(150, 420);  // a row is here, but clipped
   EXPECT_EQ(behind, 1);
   EXPECT_EQ(pressed, 0);
   below.remove();
@@ -141,14 +141,14 @@ TEST_F(ScrollTest, TakesATouchOverFromOutside) {
   item.remove();
 }
 
-// Else whatever a handler knows, often the thing itself, would stay in memory for good.
+// Otherwise everything that a handler captures, often the widget itself, would leak.
 TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
   auto known = std::make_shared<int>();
   std::weak_ptr watched = known;
   {
     Field name = field();
     Scroll list = scrollView({.width = 100, .height = 100});
-    Switch box = checkBox(true);
+    CheckBox box = checkBox(true);
     name.onInput([=](Input) { (void)known, (void)name; });
     list.onScroll([=] { (void)known, list.remove(); });
     box.onChange([=](bool) { (void)known, (void)box; });
@@ -162,7 +162,7 @@ TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
 }
 
 TEST(Choices, TellWhatTheFingerChose) {
-  Switch box = checkBox(false);
+  CheckBox box = checkBox(false);
   std::vector<bool> heard;
   box.onChange([&](bool on) { heard.push_back(on); }).at(500, 300);
   box.on(true);

@@ -1,4 +1,4 @@
-// The real window, on a display that nobody sees.
+// Tests of the real window, on a virtual display.
 #include "engine/window/window.h"
 
 #include <signal.h>
@@ -19,12 +19,12 @@
 
 using namespace engine;
 
-// Qt's part for the display is unloaded at the end together with what it still holds, which would look like a
+// Qt's platform plugin is unloaded at the end with memory that it still uses, which would be reported as a
 // leak.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-// `time` is the display's, in ms; the app may come to it much later.
+// `time` is the display's timestamp in ms; the app may handle the event much later.
 void tap(quint64 time) {
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
@@ -36,7 +36,7 @@ void tap(quint64 time) {
   }
 }
 
-// Whether the display shows the window so wide, with the blue at its right edge.
+// Whether the display shows the window with this width, with the blue at its right edge.
 bool showsAll(int width) {
   QWindow* window = QGuiApplication::topLevelWindows().front();
   const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
@@ -49,7 +49,7 @@ struct Window : testing::Test {
     ASSERT_EQ(pipe(answer), 0);
     server = fork();
     if (server == 0) {
-      prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, however that ends
+      prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, even if that crashes
       execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
              nullptr);
       _exit(127);
@@ -61,7 +61,7 @@ struct Window : testing::Test {
     home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
     setenv("DISPLAY", display.c_str(), 1);
     setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
-    std::filesystem::create_directories(home + "/data/storymint");  // for all to read
+    std::filesystem::create_directories(home + "/data/storymint");  // readable for everyone
     setenv("XDG_CONFIG_HOME", home.c_str(), 1);
   }
   void TearDown() override {
@@ -99,7 +99,7 @@ TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                 onSystem([&](SystemEvent event) { events.push_back(event); });
                 goTo("door");
                 after(100ms, [] {
-                  constexpr quint64 fiftyDays = 1ull << 32;  // then displays begin to count anew
+                  constexpr quint64 fiftyDays = 1ull << 32;  // then the timestamps wrap around
                   tap(fiftyDays - 600);
                   tap(fiftyDays - 480);
                   tap(400);
@@ -116,7 +116,7 @@ TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                   std::thread([] { qWarning("The Wayland connection broke."); }).detach();
                 });
               }});
-  qWarning("The Wayland connection broke.");  // too late to end anything
+  qWarning("The Wayland connection broke.");  // too late to have an effect
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
@@ -156,9 +156,9 @@ TEST_F(Window, LetsGoOfFingersThatTheDesktopTakes) {
 
 TEST_F(Window, LetsTheProcessorPaintWhereTheGraphicsKnowTooLittle) {
   setenv("MESA_GL_VERSION_OVERRIDE", "2.1", 1);
-  std::string words[] = {"sh", "-c", "exit $((40 + LIBGL_ALWAYS_SOFTWARE))"};
-  char* again[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
-  EXPECT_EXIT(runApp({.title = "Test", .words = again}), testing::ExitedWithCode(41), "");
+  std::string arguments[] = {"sh", "-c", "exit $((40 + LIBGL_ALWAYS_SOFTWARE))"};
+  char* again[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), nullptr};
+  EXPECT_EXIT(runApp({.title = "Test", .arguments = again}), testing::ExitedWithCode(41), "");
 }
 
 TEST_F(Window, NeverGoesOnWithoutItsDisplay) {

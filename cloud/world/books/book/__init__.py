@@ -1,4 +1,5 @@
-"""All that a book needs. A book is a file of its own beside this folder; README.md says how one is written."""
+"""Everything that a book needs. Each book is a file next to this folder; README.md describes how to write
+one."""
 from kit import *
 from kit.faces import head
 from kit.friends import friend, in_bed

@@ -1,4 +1,5 @@
-"""Binds a book: draws its pages, lets the narrator read them, and writes the package that the reader opens."""
+"""Builds a book: draws its pages, synthesizes the narrator's voice, and writes the package that the reader
+opens."""
 import base64
 import inspect
 import json
@@ -18,21 +19,21 @@ from .pages import PAGE, Face, around_faces, arrange, draw, on_page
 from .stills import still
 from tags import tag
 
-BEFORE = 400  # ms until the narrator begins: the frame has opened by then
-AFTER = 1500  # ms from the last word to the next frame, in books that go on by themselves
+BEFORE = 400  # ms before the narrator begins, while the frame opens
+AFTER = 1500  # ms from the last word to the next frame, in books that turn their own pages
 
 about = SimpleNamespace(pages=[], animated=False)
 
 
 def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False):
-    """A book begins with this. `pace`: 0.75 suits the youngest."""
+    """Each book begins with this call. `pace`: 0.75 suits the youngest."""
     about.__dict__.update(locals())
 
 
 def cover(*drawing, colour="#d9542b", middle=170):
-    """The first page, with the title around the height `middle`."""
+    """The first page, with the title centered at the height `middle`."""
     size, lines = fit(about.title, 900, 300, 120)
-    for width in range(900, 300, -20):  # lines of nearly the same length
+    for width in range(900, 300, -20):  # makes the lines nearly equally long
         narrower = wrap(about.title, size, width)
         lines = narrower if len(narrower) == len(lines) else lines
     by = [about.author]
@@ -47,8 +48,8 @@ def cover(*drawing, colour="#d9542b", middle=170):
     drawn = (scene + title(middle) + f'<g stroke="#fff" stroke-width="10" stroke-linejoin="round">{write(by, 512, 972, 40, "#fff")}</g>'
              + write(by, 512, 972, 40, "#47301c"))
     picture("pages/page0.jpg", 1024, 1024, drawn)
-    # The store writes the title over the icon's lower third, where it stands as well for those who see the icon alone. There the
-    # ground goes on, and those who stand on it come higher up.
+    # The store writes the title over the lower third of the icon. The icon has its own title there, too, for
+    # places that show it alone. So the figures are moved up, and the ground is extended below them.
     up, end = 290, 1024
     more = f'<svg y="{end - up - 20}" width="{end}" height="{up + 20}" viewBox="0 {end - 0.6} {end} 0.5" preserveAspectRatio="none">{ground}</svg>'
     picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{more}'
@@ -63,20 +64,20 @@ def page(*frames):
         behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
-        hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, and nobody may see behind them
+        hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, but have to hide things
         scene = behind + hiders + paper
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            moving = voices.touched(frame, moving, about.language) + moving  # below the child's face and the signs, which are touched, too
+            moving = voices.touched(frame, moving, about.language) + moving  # below the photo and the signs: they react to touches, too
         elif frame.options.get("says"):
-            raise ValueError(f"page {number}: nobody answers in a silent frame, or where something else is touched")
+            raise ValueError(f"page {number}: 'says' needs a frame with text, and nothing else to touch in it")
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
         if len(names) > len({*names}):
-            raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
+            raise ValueError(f"page {number}: only one effect of each name can run at a time: {', '.join(names)}")
         if moving and about.kind == "Text":
-            raise ValueError(f"page {number}: nothing moves in a book of the kind Text")
+            raise ValueError(f"page {number}: a book of the kind Text can't have effects")
         about.animated |= bool({effect.name for effect in moving} - effects.TOUCHED)
         drawings.append(on_page(frame, scene))
         closed.append(on_page(frame, behind + "".join(still(effect, frame) for effect in moving) + paper))
@@ -100,7 +101,8 @@ def read_aloud(asked, target):
 
 
 def narrate(folder):
-    """What is heard in each frame, by its file; the sound is packed together with the times of its words."""
+    """Returns the speech of each frame by its file name: the compressed sound together with the times of its
+    words."""
     asked = {f"p{p}_f{f}.json": json.dumps([frame.text, about.language, about.pace])
              for p, page in enumerate(about.pages, 1) for f, (frame, *_) in enumerate(page, 1) if frame.text and about.kind != "Text"}
     update(folder, "speech", {name: TOOLS + inspect.getsource(read_aloud) + text for name, text in asked.items()},
@@ -111,7 +113,8 @@ def narrate(folder):
 # ---- The package ----
 
 def segment(name, frame, moving, heard):
-    """A frame has one segment: the child's own voice plays once for each."""
+    """Returns the frame's only segment. With several, the child's own voice would be played for each of
+    them."""
     elements, waiting = [], [one for one in moving if one[0]]
     now = [element for word, element in moving if not word]
     times = heard["words"] if heard else []
@@ -120,14 +123,15 @@ def segment(name, frame, moving, heard):
         waiting = [one for one in waiting if one not in mine]
         x, y = frame.on_screen(*word.middle)
         elements.append(tag("word", dict(text=word.text, start=round(start * 1000), x=round(x, 1), y=round(y, 1),
-                                         end=round((after[0] if after[0] - end < 0.15 else end) * 1000)),  # no flicker in between
+                                         end=round((after[0] if after[0] - end < 0.15 else end) * 1000)),  # avoids flicker between words
                             *(element for _, element in mine)))
     if waiting:
-        raise ValueError(f"{waiting[0][0]} is not read in {frame.text!r}")
+        raise ValueError(f"an effect starts at the word {waiting[0][0]!r}, which is not in {frame.text!r}")
     if about.kind == "AutoPlayBooks":
         length = heard["length"] * 1000 if heard else 2000
         now.append(tag("effect", dict(effectName="none", effectType="page", autoNextTimer=round(BEFORE + length + AFTER))))
-    # Effects that follow the narrator wait for "word 3 500": the fourth, and half a second.
+    # Effects that follow the narrator have "word 3 500" as their time: half a second after the start of the
+    # fourth word.
     now = [re.sub('"word ([0-9]+) ([0-9]+)"', lambda asked: f'"{round(BEFORE + times[int(asked[1])][0] * 1000) + int(asked[2])}"', element)
            for element in now]
     sound = {"sndname": f"sounds/{name}.mp3", "snddelay": BEFORE} if heard else {}
@@ -137,7 +141,8 @@ def segment(name, frame, moving, heard):
 
 
 def photo_slots():
-    """image_data.xml: the faces of all frames. A photo is as wide as the ring in which the child cuts it out, less its edge."""
+    """Returns image_data.xml: the places for photos in all frames. A photo is as wide as the ring in which
+    the child cuts it out, without the ring's edge."""
     ring, outline = 216, 200
     pages, sizes = "", {}
     for page in about.pages:
@@ -148,7 +153,7 @@ def photo_slots():
                 x, y = (round(place, 2) for place in frame.on_screen(face.x, face.y))
                 size = face.size * frame.scale
                 if not 0.98 < size / sizes.setdefault(face.person, size) < 1.02:
-                    raise ValueError(f"The photo of {face.person} comes in one size, but a place in {frame.text!r} has another")
+                    raise ValueError(f"all photos of {face.person} need the same size, but one in {frame.text!r} differs")
                 slots += tag("image", dict(num=face.person, name="nil", x=x, y=y, xScale=round(size / ring, 3), yScale=round(size / ring, 3),
                                            defaultImg="res/face", defaultX=x, defaultY=y, defaultScaleX=round(size / outline, 3),
                                            defaultScaleY=round(size / outline, 3)))

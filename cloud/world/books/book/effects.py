@@ -1,4 +1,5 @@
-"""Page effects as a book says them: in the units of their frame, with drawings and sounds where the reader wants file names."""
+"""Page effects as books write them: in the units of their frame, with drawings and sounds in place of file
+names."""
 import hashlib
 import re
 from typing import NamedTuple
@@ -10,11 +11,11 @@ from voice import SAID, said
 
 from tags import tag
 
-# They take the whole screen, and their places and lengths count there.
+# These fill the whole screen, and their positions and lengths are in its units.
 ACTIVITIES = set("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
                  "TraceFullPage Trace Identify SpellTest spellGamePlay".split())
 
-# What each effect can't do without. Activities and quizzes check their own.
+# The values that each effect requires. Activities and quizzes check their own.
 EFFECTS = {
     "none": "", "CampFire": "pngName xMin xMax yMin yMax", "AppsPromotion": "pngName x y", "sequentialSndPlay": "",
     "WordByWordTouch": "", "WordHighlight": "", "ParaHighlight": "", "MultiObjectTouch": "", "WordDetection": "",
@@ -33,15 +34,16 @@ EFFECTS = {
     "spriteSheet": "pngName x y frameW frameH frameNum rateTime loopNum", "callOtherEffect": "touchImg touchImgX touchImgY callEffectName",
     "fire": "x y", "star": "x y", "wisp": "x y",
     **dict.fromkeys(ACTIVITIES, ""), "quiz": ""}
-# Where the reader wants a picture's name with its ending.
+# For these, the reader expects the picture's name with its ending.
 WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview", "ConnectTheDots", "TraceTest", "MemoryGame",
                "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
 ON_SCREEN = ACTIVITIES | {"CreatorPreview", "quiz"}
-SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # the others run once at a time
-NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` is a row of pictures
+SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # of the others, only one can run at a time
+NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` stands for numbered pictures
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 
-# Places and lengths, which the reader counts on the whole screen. Some effects mean something else by a name.
+# Positions and lengths, which the reader expects in units of the screen. Some names have another meaning in
+# some effects.
 MEASURES = {
     **dict.fromkeys("x x1 x2 startX endX touchImgX overX overlayPngX bgX xMin xMax x1Min x1Max x2Min x2Max textX".split(), "across"),
     **dict.fromkeys("y y1 y2 startY endY touchImgY overY overlayPngY bgY yMin yMax y1Min y1Max y2Min y2Max textY".split(), "down"),
@@ -50,10 +52,10 @@ MEASURES = {
 
 
 class Art(NamedTuple):
-    """A picture of its own, in the units of its frame."""
+    """A picture drawn for an effect, in the units of its frame."""
     width: float
     height: float
-    drawings: tuple  # several: one of them by chance, or a film
+    drawings: tuple  # if several: one at random, or the frames of a film
 
 
 def art(width, height, *drawings):
@@ -61,7 +63,7 @@ def art(width, height, *drawings):
 
 
 def icons(names, size, **more):
-    """icons("maple-leaf fallen-leaf", 60): one of them by chance."""
+    """icons("maple-leaf fallen-leaf", 60): one of them is chosen at random."""
     return Art(size, size, tuple(put(name, size / 2, size / 2, size, **more) for name in names.split()))
 
 
@@ -69,10 +71,10 @@ class Effect(NamedTuple):
     name: str
     values: dict
     parts: tuple   # its child elements: (name, values)
-    word: str = ""  # it starts when the narrator comes to this word
+    word: str = ""  # it starts when the narrator reads this word
 
     def element(self, frame):
-        """As the reader finds it in the book."""
+        """Returns the effect's element in the book's file."""
         if self.name in TOUCHED:
             for values in (self.values, *(values for _, values in self.parts)):
                 check_touched(frame, self.name, values)
@@ -83,7 +85,7 @@ class Effect(NamedTuple):
 
 
 def effect(name, *parts, **values):
-    """Any of the reader's effects. Its values have the names and the meaning that they have in the book's file."""
+    """Any of the reader's effects. The values have the same names and meanings as in the book's file."""
     if name not in EFFECTS:
         raise ValueError(f"there is no effect {name}")
     drawn = {"pngNum", "frameW", "frameH", "frameNum"} if any(isinstance(value, Art) for value in values.values()) else set()
@@ -93,12 +95,12 @@ def effect(name, *parts, **values):
 
 
 def on(word, start):
-    """An effect that waits for a word of its frame: on("sun", shines(300, 200))."""
+    """An effect that starts at a word of its frame: on("sun", shines(300, 200))."""
     return lambda frame: (start(frame) if callable(start) else start)._replace(word=word)
 
 
 def on_screen(frame, name, values):
-    """The values as the reader wants them."""
+    """Converts the values to what the reader expects."""
     found = {}
     for key, value in values.items():
         measure = MEASURES.get(f"{name} {key}", MEASURES.get(key)) if name not in ON_SCREEN else None
@@ -117,7 +119,8 @@ def on_screen(frame, name, values):
 
 
 def files_of(art, scale, effect, key):
-    """Draws it as large as it stands on the screen: as one picture, as numbered ones, or as the frames of a film."""
+    """Draws the art at its size on the screen: as one picture, as numbered pictures, or as the frames of a
+    film."""
     numbered, film = (effect in NUMBERED and key == "pngName", "frameW" in EFFECTS[effect])
     width, height = round(art.width * scale), round(art.height * scale)
     name = "art" + digest(art, width, numbered)
@@ -128,7 +131,7 @@ def files_of(art, scale, effect, key):
             draw_once(f"{name}{number}", width, height, drawing)
         return {key: name, "pngNum": len(drawings)}
     if len(drawings) > 1 and not film:
-        raise ValueError(f"{effect} takes one drawing")
+        raise ValueError(f"{effect} needs exactly one drawing")
     draw_once(name, width * len(drawings), height, *drawings)
     folder = "Project/" if effect == "CreatorPreview" else "effects/" if effect in ("Trace", "TraceFullPage") else ""
     return {key: folder + name + ".png" * bool({effect, f"{effect} {key}"} & WHOLE_NAMES)} | (
@@ -141,7 +144,7 @@ def draw_once(name, *more):
 
 
 def check_touched(frame, name, values):
-    """What a child can touch leaves the reader's own buttons free."""
+    """Raises an error if something to touch covers the reader's own buttons."""
     x, y = (values.get(f"touchImg{axis}", values.get(axis.lower())) for axis in "XY")
     if x is None:
         return
@@ -154,18 +157,19 @@ def check_touched(frame, name, values):
 
 
 def check_arrival(frame, values):
-    """Who has gone somewhere stands there as a whole, or has left the screen."""
+    """Raises an error if a moving thing ends partly outside its frame. It has to be either completely inside
+    or off the screen."""
     drawing = values.get("pngName", values.get("image1"))
     if "endX" not in values or "removeOnComplete" in values or not isinstance(drawing, Art):
         return
     width, height = (drawing[i] * values.get(f"endScale{axis}", 1) / 2 for i, axis in enumerate("XY"))
-    x, y, air = values["endX"], values["endY"], 0.84  # drawings don't fill their picture
+    x, y, air = values["endX"], values["endY"], 0.84  # drawings don't fill their picture completely
     left, top = frame.on_screen(x - width, y - height)
     right, bottom = frame.on_screen(x + width, y + height)
     if right <= 0 or left >= 1024 or bottom <= 0 or top >= 684:
         return
     if not (air * width <= x <= frame.width - air * width and air * height <= y <= frame.height - air * height):
-        raise ValueError(f"what goes to {x:g}, {y:g} is cut off there, or stands beside its frame: {frame.text}")
+        raise ValueError(f"the drawing that moves to {x:g}, {y:g} ends partly outside its frame: {frame.text}")
 
 
 CONTROLS = {"home button": (949, 0, 1024, 75), "arrow back": (0, 65, 55, 170), "arrow on": (969, 65, 1024, 170)}
@@ -173,11 +177,12 @@ CONTROLS = {"home button": (949, 0, 1024, 75), "arrow back": (0, 65, 55, 170), "
 
 # ---- Sounds ----
 
-noises = {}  # by file: the parts of a sound, and whether it goes on without end
+noises = {}  # by file: the parts of a sound, and whether it is a loop
 
 
 def hear(*parts, loop=False):
-    """The file of a sound. Names that end in _lp are loops, those in _soft chimes beneath the narrator."""
+    """Returns the file of a sound. Names that end in _lp are loops, those in _soft quiet chimes under the
+    narrator's voice."""
     for part in parts:
         if part.instrument == "say":
             check_spoken(part.given[0], part.named.get("language", "en"))
@@ -188,7 +193,8 @@ def hear(*parts, loop=False):
 
 
 def check_spoken(text, language):
-    """Without a vowel a word is spelled, unless the voice has learned it: the German "Pst!" becomes "pee ess tee"."""
+    """Raises an error for words without a vowel that the voice doesn't know, since it would spell them: the
+    German "Pst!" becomes "pee ess tee"."""
     for word in map(said, text.split()):
         bare = word.strip(".,;:!?")
         if re.fullmatch("(?i)[b-df-hj-np-tv-xz]{2,}", bare) and not (language == "en" and bare.lower() in SAID):

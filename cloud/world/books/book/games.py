@@ -1,5 +1,5 @@
-"""Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
-its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
+"""Learning activities. Each fills the screen, 1024 x 684, and has a background of its own: a place by name.
+Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
 from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of
@@ -15,36 +15,38 @@ __all__ = ["counts", "draws", "finds_colour", "finds_differences", "finds_pairs"
 
 
 def ground(name, *drawings):
-    """None: a plain one."""
+    """Without a name, a plain background."""
     return {"bgImg": art(1024, 684, place(name, 1024, 684) + "".join(drawings))} if name else {}
 
 
 def asks(words):
-    """What the narrator says at the start of a game that says nothing itself."""
+    """What the narrator says at the start of a game that has no speech of its own."""
     return {"soundEffectName": say(words)}
 
 
 def known(what, among):
-    """The app brings along what such a game shows and says."""
+    """For games whose pictures and sounds are part of the app."""
     if what not in among:
         raise ValueError(f"no picture and sound for {what!r} in this game, only for: {', '.join(map(str, among))}")
     return what
 
 
-SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]  # there are letters for them
+SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]  # the app has letters for them
 
 
 # ---- Writing ----
 
 def writes(what, caption, on="classroom", kind=None):
-    """Follow it with the finger: a letter, a number, or with its `kind` one of the "shapes", "patterns" and "object"s."""
+    """Follow a sign with the finger: a letter, a number, or with `kind` one of the "shapes", "patterns" and
+    "object"s."""
     kind = kind or ("number" if what.isdigit() else "capital" if what.isupper() else "small")
     known(what, KINDS[{"capital": "big"}.get(kind, kind)][0])
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
 
 
 def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=BLUE)):
-    """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py. `who` stands beside it."""
+    """Draw the outline of a thing and fill it, on a large sheet: one of the OBJECTS of
+    pictures/kit/writing.py. `who` stands next to it."""
     place, size = dict(x=374, y=316), dict(frameW=620, frameH=540)
     sheet = (drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
              + f'<g opacity=".4">{sun(610, 130, 34)}<path d="M110 150a22 22 0 0 1 6 -42a32 32 0 0 1 60 -6a26 26 0 0 1 30 48Z" fill="#9fcfe8"/>'
@@ -53,7 +55,7 @@ def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=B
 
 
 def traces(letter):
-    """Write it from star to star: a letter or a number."""
+    """Write a letter or a number from star to star."""
     kind = "number" if letter.isdigit() else "big" if letter.isupper() else "small"
     word = f"{letter}." if letter.isdigit() else f"{letter.upper()}. {ALPHABET[letter.lower()]}."
     places = [("coordinates", dict(x=round(x + 412 - WIDTH / 2), y=round(y + 342 - HEIGHT / 2))) for x, y in stars(kind, letter)]
@@ -62,15 +64,15 @@ def traces(letter):
 
 
 def joins_dots(outline, colour, says, *details, on=None):
-    """Join numbered dots with a finger, and a picture appears: its outline as an SVG path of straight lines in a square of 100, with
-    a dot at each corner, and what is drawn on it then."""
+    """Join numbered dots with a finger until a picture appears. `outline`: an SVG path of straight lines in a
+    square of 100, with a dot at each corner. `details`: drawings that appear on it."""
     size = 430
     dots = [(round(512 + (x / 100 - 0.5) * size), round(342 + (y / 100 - 0.5) * size)) for x, y in line_of(outline.rstrip("Z"))]
     edge = 6  # so that the outline isn't cut off
     drawing = (f'<g transform="translate({edge} {edge}) scale({size / 100})"><path d="{outline}" fill="{colour}" stroke="#47301c" '
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
-    # Each dot and its number lie on a pale spot, so that a child sees where to go.
+    # Each dot and its number are on a pale spot, so that they are easy to find.
     spots = "".join(f'<circle cx="{x + (8 if x >= 512 else -8)}" cy="{y + (5 if y >= 342 else -5)}" r="30" fill="#fff0b8"/>' for x, y in dots)
     return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"),
                   **(ground(on, spots) if on else {"bgImg": art(1024, 684, at_the_easel(spots))}))
@@ -84,19 +86,21 @@ def scene(name, drawings, width=750, height=450):
 
 
 def puts_together(on, *drawings, pieces=8):
-    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450, and what is drawn on it. Four of them would hide where they belong."""
+    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450 with drawings on it. With 4, the large pieces cover
+    the places where they belong."""
     if pieces not in (4, 8, 16):
         raise ValueError(f"a puzzle has 4, 8 or 16 pieces, not {pieces}")
     return effect("Puzzle", pngName=scene(on, drawings), frameNum=pieces, **asks("Put the picture together!"))
 
 
 def rubs_free(on, *drawings):
-    """A picture that appears where it is rubbed: a place of 750 x 450, and what is drawn on it."""
+    """A picture that appears where it is rubbed: a place of 750 x 450 with drawings on it."""
     return effect("MagicPaint", pngName=scene(on, drawings), **asks("Rub the picture!"))
 
 
 def paints(*things):
-    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. Paint shows only within their lines, on white."""
+    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. The paint shows only within
+    their lines, on white."""
     width, height, size = 750, 430, min(300, 620 / len(things))
     shapes = ""
     for i, thing in enumerate(things):
@@ -117,9 +121,9 @@ def paints(*things):
 # ---- Colours, numbers and words ----
 
 def finds_colour(colour, *others, on="meadow"):
-    """Touch the balloons of a colour: finds_colour("red", "blue", "yellow"). Its colours are those of pictures/kit/words.py. One boy
-    in twelve can't tell green from red, brown or orange, red from brown, orange from yellow, or blue from purple: don't let one rise where
-    the other is asked."""
+    """Touch the balloons of a colour: finds_colour("red", "blue", "yellow"). The colours are those of
+    pictures/kit/words.py. One boy in twelve can't tell green from red, brown or orange, red from brown,
+    orange from yellow, or blue from purple: don't combine these in one game."""
     table = (box(728, 532, 214, 22, 8, "#d9965a") + box(728, 548, 214, 7, 3, "#b9783c")
              + "".join(box(x, 554, 18, 100, 4, "#b9783c") for x in (748, 904)))
     return effect("Identify", *(("option", {"pngName": f"res/{known(name, COLOURS)}"}) for name in (colour, *others)), path="LearnColors/",
@@ -132,23 +136,23 @@ def counts(number, on="playground"):
 
 
 def learns_word(word, on="meadow"):
-    """Its letters bounce about, and fly to their places: one of the words of pictures/kit/words.py."""
+    """The letters of `word` bounce about, and fly to their places. It has to be in pictures/kit/words.py."""
     return effect("spellGamePlay", pngName=f"res/{known(word, SPELLED)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
 
 
 def spells(word, wrong="", level="all", on="meadow"):
-    """The same as a test, with `wrong` letters among the others. The `level` says which letters are left to the child: "first",
-    "last", "center1", "random1", "random2", "alternate" ..."""
-    return effect("SpellTest", pngName="res/" + ";".join(known(word, SPELLED)), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
-                  **asks(f"How do you spell {word}?"), **ground(on))
+    """The same as a test, with `wrong` letters among the others. The `level` says which letters the child has
+    to find: "first", "last", "center1", "random1", "random2", "alternate" ..."""
+    return effect("SpellTest", pngName="res/" + ";".join(known(letter, ALPHABET) for letter in word), wrongPng=";".join(wrong),
+                  level=level, spellSndName=f"res/{word}.mp3", **asks(f"How do you spell {word}?"), **ground(on))
 
 
 def makes_words(letters, *words, ask="Which words can you make?"):
     """Up to six letters, and up to 18 words to make of them: makes_words("cat", "cat", "at", "act")."""
     if not words or len(letters) > 6 or len({*words}) > 18:
-        raise ValueError(f"{letters}: up to six letters, and one to 18 words")
+        raise ValueError(f"{letters}: this game needs up to six letters, and 1 to 18 words")
     if left := [word for word in words if any(word.count(letter) > letters.count(letter) for letter in word)]:
-        raise ValueError(f"{letters} doesn't make {left[0]}")
+        raise ValueError(f"{left[0]} can't be made of the letters {letters}")
     return effect("Scrabble", board="".join(f"{letter};" for letter in letters), wordlist="".join(f"{word};" for word in sorted({*words})),
                   quesText=ask, **asks(ask))
 
@@ -163,25 +167,25 @@ def hides(rows, word):
 
 
 def searches_words(rows, *words, ask="Find the words!", on=None):
-    """Words hide among 16 letters, and go on in any direction: searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow").
-    A blank is a hole."""
+    """Words are hidden among 16 letters, and can continue in any direction: searches_words(["cats", "oxxu",
+    "wx n", "bedx"], "cat", "sun", "cow"). A blank is a hole."""
     if not words or len({*words}) < len(words):
-        raise ValueError(f"{' '.join(words) or 'no word'}: a child finds each word once")
+        raise ValueError(f"{' '.join(words) or 'no word'}: this game needs at least one word, and each only once")
     if hidden := [word for word in words if not hides(rows, word)]:
         raise ValueError(f"{hidden[0]} isn't on the board")
     return effect("CrossWord", board="".join(f"{letter};" for letter in "".join(rows)), wordlist="".join(f"{word};" for word in words),
                   quesText=ask, **asks(ask), **ground(on))
 
 
-# Where two pictures lie to be compared.
+# The positions of the two pictures to compare.
 DESK = (box(0, 0, 1024, 684, 0, "#f2cf9a") + "".join(box(0, y, 1024, 4, 0, "#dcb47a") for y in range(20, 684, 62))
         + put("magnifying-glass-tilted-left", 300, 642, 70) + put("pencil", 512, 44, 60, turn=45)
         + "".join(put("star", x, 44, 26) for x in (420, 460, 564, 604)))
 
 
 def finds_differences(scene, *differences, things=(), ask="What is different?"):
-    """Two scenes side by side, each a place of 1024 x 1024 by name with drawings on it. A difference is (x, y, size, "rose", "tulip"):
-    one of its drawings may be None."""
+    """Two scenes side by side, each a place of 1024 x 1024 by name with drawings on it. A difference is (x,
+    y, size, "rose", "tulip"): one of its drawings can be None."""
     size, top = 500, 92
     lefts = 6, 518
 
@@ -198,12 +202,12 @@ def finds_differences(scene, *differences, things=(), ask="What is different?"):
                   bgImg=art(1024, 684, DESK), **asks(ask))
 
 
-TILES = {3: 205, 4: 197, 5: 142, 6: 142}  # how large they are, by the number of pairs
+TILES = {3: 205, 4: 197, 5: 142, 6: 142}  # the size of the cards, by the number of pairs
 
 
 def finds_pairs(*pairs, ask, on=None):
-    """Three to six pairs: finds_pairs(("cat", "kitten"), ("dog", "puppy"), ..., ask="Who belongs together?"). Each is a short word,
-    or art (180 x 180)."""
+    """Three to six pairs: finds_pairs(("cat", "kitten"), ("dog", "puppy"), ..., ask="Who belongs together?").
+    Each item is a short word, or art (180 x 180)."""
     if len(pairs) not in TILES or any(isinstance(pair, str) or len(pair) != 2 for pair in pairs):
         raise ValueError(f"{ask} needs three to six pairs. Is a comma missing?")
     for word in (item for pair in pairs for item in pair if isinstance(item, str)):

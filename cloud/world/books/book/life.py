@@ -1,4 +1,5 @@
-"""What moves and sounds in a story, in plain words. Places and sizes count in the frame, times in seconds."""
+"""Everything that moves and sounds in a story. Places and sizes are in units of the frame, times in
+seconds."""
 import importlib
 
 from kit import CHILD, channels, put, write
@@ -10,18 +11,18 @@ LOOK_LEFT = {"bee", "dolphin", "snail"}
 
 
 def of(drawing, size):
-    """A drawing by name, or art as it is."""
+    """Returns the drawing with this name; art is returned unchanged."""
     return drawing if isinstance(drawing, Art) else icons(drawing, size)
 
 
 def below_words(frame):
-    """Where things may fly about: words at the top of the frame stay free."""
+    """Returns the y from which things may fly about without covering words at the top of the frame."""
     last = max((word.y for word in frame.words), default=0)
     return max(frame.height * 0.2, last + frame.height * 0.07 if last < frame.height / 2 else 0)
 
 
 def falls(drawings, size=60, left=None, top=None, right=None, bottom=None):
-    """Leaves, snow and petals, all the time: falls("maple-leaf fallen-leaf")."""
+    """Leaves, snow and petals that fall all the time: falls("maple-leaf fallen-leaf")."""
     return lambda frame: effect("leafFall", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or below_words(frame), yMax=bottom or frame.height * 0.95)
 
@@ -33,54 +34,55 @@ def rises(drawings, size=60, left=None, top=None, right=None, bottom=None):
 
 
 def blows(drawings, size=60, left=None, top=None, right=None, bottom=None):
-    """Across the frame, from the left to the right."""
+    """Things that fly across the frame, from left to right."""
     return lambda frame: effect("leafBlow", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or below_words(frame), yMax=bottom or frame.height * 0.8,
                                 endYRange=top or below_words(frame), direction="right", rotation=180)
 
 
 def bobs(drawing, x, y, size=120, by=20, seconds=0.8, after=0):
-    """Up and down, all the time: a boat, a bird, a bee."""
+    """Moves up and down all the time: a boat, a bird, a bee."""
     return effect("fly", pngName=of(drawing, size), startX=x, startY=y, endYRange=by, transitTime=seconds * 1000, delay=after * 1000)
 
 
 def glides(drawing, start, end, size=120, seconds=3, way="leftToRight"):
-    """From one place to another, where it stays. Four of them can glide at once: each has another `way` for a name."""
+    """Moves from one place to another and stays there. Four things can glide at once: each needs another
+    `way`."""
     return effect(way, pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], transitTime=seconds * 1000)
 
 
 def pops(drawing, x, y, size=120, after=0, sound=None):
-    """Grows out of nothing, and stays."""
+    """Grows from nothing, and stays."""
     return effect("bam", pngName=of(drawing, size), x=x, y=y, transitTime=350, delay=after * 1000,
                   **({"soundEffectName": sound._replace(beneath=True)} if sound else {}))
 
 
 def peeps(drawing, x, y, size=120, seconds=2):
-    """Comes up out of a place, and is gone again."""
+    """Comes out of a place and disappears again."""
     return effect("transitScale", pngName=of(drawing, size), startX=x, startY=y, endX=x, endY=y - size * 0.4, startScaleX=0.3, startScaleY=0.3,
                   endScaleX=1, endScaleY=1, delay=0, transitTime=seconds * 1000, removeOnComplete="true")
 
 
 def flashes(drawing, x, y, size=120, times=5, every=0.3):
-    """Comes and goes. After an odd number it is gone."""
+    """Appears and disappears. After an odd number of times it is gone."""
     return effect("blink", pngName=of(drawing, size), x=x, y=y, rate=every * 1000, loop=times)
 
 
 def rocks(drawing, x, y, size=200, by=8, seconds=0.9):
-    """To and fro about its lower edge: a tree in the wind, a chair."""
+    """Swings to and fro around its lower edge: a tree in the wind, a chair."""
     return effect("rockingChair", chairImg=of(drawing, size), x=x, y=y + size / 2, xReference=0.5, yReference=1, rotation=by,
                   rateTime=seconds * 1000, loop=0)
 
 
 def grows(drawing, start, end=None, size=200, times=3, seconds=1.5, after=0, turn=0):
-    """Becomes so many times as large on its way, at last `size`: a ship that comes nearer."""
+    """Grows by this factor on its way, up to `size`: a ship that comes nearer."""
     end = end or start
     return effect("transitScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], rotation=turn,
                   startScaleX=1 / times, startScaleY=1 / times, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
 
 
 def visits(drawing, start, end, size=120, seconds=1.5, after=0):
-    """Goes there, and comes back at once."""
+    """Moves to a place and returns at once."""
     return effect("transitNBackScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], startScaleX=1,
                   startScaleY=1, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
 
@@ -92,50 +94,51 @@ def turns_into(before, then, x, y, size=200, seconds=1.2, after=0.5):
 
 
 def changes(one, other, x, y, size=200, every=0.5):
-    """One thing and the other in turn, all the time: awake and asleep, open and closed."""
+    """Shows one thing and the other in turn, all the time: awake and asleep, open and closed."""
     return effect("flip", image1=of(one, size), image2=of(other, size), x=x, y=y, delay=every * 1000)
 
 
 def trots(one, other, start, end, size=200, seconds=4):
-    """Two pictures in turn, while they go from one place to another: trots(*steps("fox"), (0, 400), (900, 400))."""
+    """Shows two pictures in turn while they move from one place to another: trots(*steps("fox"), (0, 400),
+    (900, 400))."""
     return effect("flipAndMove", image1=of(one, size), image2=of(other, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1],
                   transitTime=seconds * 1000)
 
 
 def steps(who, size=200, **clothes):
-    """A friend's two steps. Its feet are 0.45 of the size below the middle."""
+    """The two pictures of a walking friend. Its feet are 0.45 of the size below the middle."""
     return tuple(art(size, size, friend(who, size / 2, size * 0.95, size * 0.94, "walk", flip=back, **clothes)) for back in (False, True))
 
 
 def films(drawings, x, y, size=200, every=0.2, times=0):
-    """Drawings one after another, all the time or so many times."""
+    """Shows drawings one after another, all the time or a number of times."""
     return effect("spriteSheet", pngName=art(size, size, *drawings), x=x, y=y, rateTime=every * 1000 * len(drawings), loopNum=times)
 
 
 def pours(drawings, x, y, floor, size=50, left=None, right=None):
-    """Out of a place and down, each thing to another: coins out of a chest."""
+    """Things that fall out of a place, each in another direction: coins out of a chest."""
     return lambda frame: effect("gemsFall", pngName=of(drawings, size), x=x, y=y, yMax=floor, xMin=left or x - 150, xMax=right or x + 150)
 
 
 def gathers(drawings, x, y, size=50):
-    """From all sides to one place."""
+    """Things that come from all sides to one place."""
     return lambda frame: effect("collect", pngName=of(drawings, size), x=x, y=y, xMin=30, xMax=frame.width - 30, yMin=frame.height * 0.35,
                                 yMax=frame.height * 0.9)
 
 
 def puffs(drawings, x, y, end, top, bottom, size=50):
-    """Ten of them, blown out of a place to the height `end` ... seeds from a flower, soap bubbles."""
+    """Ten things that are blown out of a place up to the height `end`: seeds from a flower, soap bubbles."""
     return effect("magicStars", pngName=of(drawings, size), x=x, y=y, xMin=min(x, end) - 1, xMax=max(end, x), yMin=top, yMax=bottom)
 
 
 def weeps(left, right, floor, drawing="droplet", size=24, speed=3):
-    """Drops out of two places: the eyes of somebody sad, a leaking roof."""
+    """Drops that fall from two places: the eyes of somebody sad, a leaking roof."""
     return effect("tears", pngName=art(size, size, *[put(drawing, size / 2, size / 2, size)] * 2), x1Min=left[0], x1Max=left[0], y1Min=left[1],
                   y1Max=floor, x2Min=right[0], x2Max=right[0], y2Min=right[1], y2Max=floor, rate=speed)
 
 
 def sparks(drawing, left, right, top, bottom, size=14, every=0.6, after=0):
-    """Many small things at once, again and again, that rise and fade: over a fire, out of a pot."""
+    """Many small things that rise and fade, again and again: over a fire, out of a pot."""
     return effect("CampFire", pngName=of(drawing, size), xMin=left, xMax=right, yMin=top, yMax=bottom, rate=every * 1000, delay=after * 1000,
                   endAlpha=0)
 
@@ -146,8 +149,9 @@ def shines(x, y, how="star"):
 
 
 def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
-    """As children let things move in the creator: "Blink", "Expand", "FadeIn", "FadeOut", "Float", "Fly", "FlyIn", "FlyOut",
-    "GrowShrink", "Move", "Pinwheel", "Rocking", "Shrink", "SpinNMove", "ZoomIn", "ZoomOut" and "Hint"."""
+    """Moves a thing as children do in the creator: "Blink", "Expand", "FadeIn", "FadeOut", "Float", "Fly",
+    "FlyIn", "FlyOut", "GrowShrink", "Move", "Pinwheel", "Rocking", "Shrink", "SpinNMove", "ZoomIn",
+    "ZoomOut" and "Hint"."""
     end = to or (x, y)
     return effect("playCreatorAnimation", ("creatorAnim", dict(
         effectName=kind, pngName=of(drawing, size), startX=x, startY=y, endX=end[0], endY=end[1], startScaleX=1, startScaleY=1, endScaleX=1,
@@ -155,10 +159,11 @@ def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
 
 
 def collage(*things):
-    """A panel that a child has made, for a `wide` or `small` frame: *collage(("sun", x, y, size), ("My sun", x, y)). The reader lays it
-    over the page when the frame is open, all but the words: they would be seen twice."""
+    """A panel like those that children make in the creator, for a `wide` or `small` frame: *collage(("sun",
+    x, y, size), ("My sun", x, y)). The reader shows it over the page when the frame is open, but without the
+    words, which would appear twice."""
     def where(frame):
-        right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's places to those of the creator
+        right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's coordinates to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
         parts += [("obj", dict(name=of(what, *size), x=x + right, y=y + down)) for what, x, y, *size in things if size]
         return effect("CreatorPreview", *parts)
@@ -166,25 +171,26 @@ def collage(*things):
 
 
 def wakes(drawing, x, y, then, size=200):
-    """A thing to touch: it starts something else, which goes on when the page is turned: peeps(...) leaves by itself."""
+    """A thing that starts another effect when it is touched. That effect continues when the page is turned,
+    except for peeps(...), which ends by itself."""
     shown = of(drawing, size)
     sparkling = art(shown.width, shown.height, shown.drawings[0] + put("sparkles", shown.width * 0.84, shown.height * 0.16, shown.width * 0.22))
     return effect("callOtherEffect", touchImg=sparkling, touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
 
 
 def sings(*sounds, after=0.6):
-    """One sound after another."""
+    """Plays one sound after another."""
     return effect("sequentialSndPlay", *(("sound", {"sndName": sound}) for sound in sounds), delay=after * 1000)
 
 
 def speaks(*places):
-    """Makes places sound when they are touched: speaks((x, y, width, height, say("Moo!")), ...)."""
+    """Places that play a sound when they are touched: speaks((x, y, width, height, say("Moo!")), ...)."""
     return effect("MultiObjectTouch", *(("rect", dict(x=x, y=y, w=w, h=h, snd=sound)) for x, y, w, h, sound in places))
 
 
 def walks(who, does, start, end, seconds=5, scale=0.5, back=False):
-    """One of the animals that move (crab, fish, bee, turtle, dolphin, snail) goes from one place to another. `back`: and returns,
-    again and again."""
+    """One of the animated animals (crab, fish, bee, turtle, dolphin, snail) moves from one place to another.
+    `back`: it also returns, again and again."""
     importlib.import_module(f"tables.{who}")
     common = dict(jsonPath=f"spine_example/{who}/skeleton.json", assetsPath=f"spine_example/{who}/Images", animation=does,
                   transitTime=round(seconds * 1000), startAlpha=1, endAlpha=1)
@@ -202,18 +208,19 @@ def walks(who, does, start, end, seconds=5, scale=0.5, back=False):
 # ---- Words ----
 
 def signs(*words, size=40, colour="#2f2118"):
-    """Words of their own that speak when they are touched: signs(("Moo", x, y, say("Moo")), ...)."""
+    """Words in the picture that are spoken when they are touched: signs(("Moo", x, y, say("Moo")), ...)."""
     return effect("WordByWordTouch", *(("touchWord", dict(text=text, x=x, y=y, font=size, snd=sound, **shades(colour)))
                                        for text, x, y, sound in words))
 
 
 def letter(text, x, y, columns, size=30, colour="#2f2118"):
-    """Writing whose every word is read when it is touched. x, y is its upper left corner, `columns` how many letters fit a line."""
+    """A text in the picture, whose words are read when they are touched. x, y is its upper left corner,
+    `columns` the number of letters in a line."""
     return effect("WordDetection", ("para", dict(text=text, textX=x, textY=y, width=columns, fontSize=size, **shades(colour))))
 
 
 def rhymes(*which, colour=CHILD):
-    """When all is read, these words of the frame shine one after another."""
+    """After the narrator has finished, these words of the frame light up one after another."""
     def where(frame):
         last = len(frame.words) - 1
         found = [(i, word) for i, word in enumerate(frame.words) if word.bare in which]
@@ -223,7 +230,7 @@ def rhymes(*which, colour=CHILD):
 
 
 def follows(colour=CHILD):
-    """A band that lies over each line while it is read: for songs."""
+    """A band that marks each line while it is read: for songs."""
     def where(frame):
         lines = {}
         for i, word in enumerate(frame.words):
@@ -234,7 +241,7 @@ def follows(colour=CHILD):
 
 
 def around(words, colour):
-    """The box behind words of one line."""
+    """The box behind the words of one line."""
     left, right, size = words[0].x, words[-1].x + words[-1].width, words[0].size
     return dict(x=(left + right) / 2, y=words[0].y - 0.3 * size, w=right - left + 0.4 * size, h=1.2 * size, **shades(colour))
 

@@ -1,4 +1,4 @@
-"""Questions on a page. Each fills the screen, 1024 x 684, and is put as tools/questions.py says."""
+"""Questions on a page. Each fills the screen, 1024 x 684, and is written as tools/questions.py describes."""
 from types import SimpleNamespace
 
 from kit import BLUE, box, put, reader
@@ -14,7 +14,7 @@ __all__ = ["quiz", "plays"]
 
 asked = []  # the book's questions, in order
 SHEET = Sheet(on_page=True, folder="effects")
-# The question stands on its coloured band.
+# The question is on the coloured band.
 PAPER_BOARD = (box(12, 90, 1004, 476, 34, "#3a2610", 'opacity=".2"') + box(8, 82, 1008, 480, 36, "#ffffff") + box(14, 88, 996, 468, 30, "#fffdf6")
                + '<path d="M14 170V118A30 30 0 0 1 44 88H980A30 30 0 0 1 1010 118V170Q760 182 512 172T14 170Z" fill="#ffe9a8"/>'
                + reader("fox", 110, 678, 112, BLUE))
@@ -22,7 +22,7 @@ SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=la
 
 
 def reward(what, sound, **more):
-    """A page effect in the screen's units, as a question tells it."""
+    """Converts a page effect in screen units to the form that a question needs."""
     what = what(SCREEN) if callable(what) else what
     return what._replace(values=what.values | {"soundEffectName": sound} | more).element(SCREEN)
 
@@ -33,8 +33,9 @@ def shows(type, element):
 
 
 def quiz(question, on="classroom", right=None, wrong=None):
-    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads it. An answer that is judged at once, and the things that were
-    brought to their places, have a reward: balloons, unless `right` and `wrong` are other effects."""
+    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads the question. Answers that are judged at
+    once, and things that have been brought to their places, have a reward: balloons, unless `right` and
+    `wrong` are other effects."""
     ground = SHEET.draw(1024, 684, place(on, 1024, 684), PAPER_BOARD)
     corner = dict(x=900, y=622, transitTime=350)
     rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),
@@ -43,7 +44,8 @@ def quiz(question, on="classroom", right=None, wrong=None):
 
 
 def plays(ask, on, *things):
-    """For the youngest: two or three things, each (thing, x, y, size, sound). Touched, they rock and sound; nothing is wrong."""
+    """For the youngest: two or three things, each (thing, x, y, size, sound). When touched, they rock and
+    play their sound; there is no wrong answer."""
     pictures, rewards = [], []
     for what, x, y, size, sound in things:
         drawing = thing(what, size / 2, size / 2, size)

@@ -1,4 +1,4 @@
-"""Printed text in any script. Each word has its own place, where the reader lights it up."""
+"""Typesetting in any script. Each word has its own position, where the reader highlights it."""
 import functools
 import json
 import subprocess
@@ -6,13 +6,13 @@ from html import escape
 from typing import NamedTuple
 
 FAMILIES = {"hi": "Noto Sans Devanagari"}
-LINE = 1.32  # height of a line, in sizes
+LINE = 1.32  # line height, relative to the font size
 
 
 class Word(NamedTuple):
     text: str
     x: float  # its left edge,
-    y: float  # and the line that it stands on
+    y: float  # and its baseline
     width: float
     size: float
 
@@ -39,7 +39,7 @@ def font_file(language):
 
 @functools.cache
 def widths(words, language):
-    """How wide each is, in sizes, as it is shaped."""
+    """Returns the width of each text as it is shaped, relative to the font size."""
     shaped = run(["hb-shape", "--font-size=1000", "--output-format=json", "--no-glyph-names", "--text-file=/dev/stdin",
                   font_file(language)], "\n".join(words) + "\n")
     return [sum(glyph["ax"] for glyph in json.loads(line)) / 1000 for line in shaped.splitlines()]
@@ -50,9 +50,9 @@ def run(command, given=""):
 
 
 def set_text(text, language, size, width):
-    """The words in lines that are centred in the width, and how high they are together: without end when a word is too long.
-    A line feed begins a new line."""
-    printed = [[word.partition("|")[0] for word in paragraph.split()] for paragraph in text.split("\n")]  # behind it: as spoken
+    """Returns the words in lines centred in the width, and the height of all lines. The height is infinite
+    if a word is too wide. A line feed begins a new line."""
+    printed = [[word.partition("|")[0] for word in paragraph.split()] for paragraph in text.split("\n")]  # after "|": as spoken
     (*measured, blank, none), lines = widths((*sum(printed, []), "a a", "aa"), language), []
     measured, blank = iter(measured), (blank - none) * size
     for paragraph in printed:
@@ -77,7 +77,8 @@ def set_text(text, language, size, width):
 
 
 def glued(words):
-    """Words that share a line: French marks stand apart from their word, and never alone."""
+    """Returns the words that have to share a line: in French a space separates punctuation marks from their
+    word, but they must not begin a line."""
     groups = []
     for word in words:
         if groups and (groups[-1][-1] == "«" or word[0] in "»!?:;"):

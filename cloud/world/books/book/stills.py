@@ -1,4 +1,4 @@
-"""What moves in a frame, as it stands on the page while no frame is open: whoever looks at the page sees all that happens there."""
+"""The moving things of a frame as still pictures, for the page as it is shown while no frame is open."""
 import random
 import textwrap
 
@@ -9,18 +9,18 @@ from .effects import Art
 ACROSS = {"leftToRight", "rightToLeft", "topToDown", "downToTop", "flipAndMove"}
 SWARMS = {"leafFall", "leafRise", "leafBlow"}
 PUPPETS = {"crab": ("crab", 352), "fish": ("tropical-fish", 550), "bee": ("honeybee", 320), "dolphin": ("dolphin", 435), "snail": ("snail", 333),
-           "turtle": ("turtle", 550)}  # the drawing that is like it, and how large that is
+           "turtle": ("turtle", 550)}  # the drawing that looks like it, and its size
 
 
 def still(effect, frame):
-    """Nothing for what comes out of hiding, and for games."""
+    """Returns the still picture of an effect; nothing for things that are hidden at first, and for games."""
     values, name = effect.values, effect.name
     if values.get("removeOnComplete"):
         return ""
     if name in ACROSS:
         picture = values.get("pngName") or values["image1"]
         return shown(picture, *on_its_way(frame, values, picture.width))
-    if name == "transitScale":  # where it is larger
+    if name == "transitScale":  # at the end where it is larger
         side = max("end", "start", key=lambda side: values[f"{side}ScaleX"])
         return shown(values["pngName"], values[f"{side}X"], values[f"{side}Y"], values["rotation"], values[f"{side}ScaleX"])
     if name in SWARMS:
@@ -50,7 +50,7 @@ def shown(art, x, y, turn=0, scale=1):
 
 
 def on_its_way(frame, values, width):
-    """Where it sets out or arrives, if it can be seen there, else in the middle."""
+    """Returns where a moving thing starts or arrives, if it is visible there, else the middle of its path."""
     start, end = ((values[f"{which}X"], values[f"{which}Y"]) for which in ("start", "end"))
     for x, y in (start, end):
         if width * 0.4 < x < frame.width - width * 0.4 and 0 < y < frame.height:

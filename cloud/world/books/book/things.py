@@ -1,4 +1,4 @@
-"""Drawings that several books need and nobody else has drawn."""
+"""Drawings that several books need and the illustrations don't have."""
 from kit import box, mix, put, seen_as
 from kit.faces import head
 from kit.friends import friend
@@ -8,34 +8,35 @@ from .effects import art
 
 
 def animal(name, x, y, size, does="stand", flip=False, mood="", **clothes):
-    """Like put(), but with a mood. Some animals are only a face in the illustrations: here they have a body, too."""
+    """Like put(), but with a mood. Some animals are only a face in the illustrations: here they have a body,
+    too."""
     if name in FUR:
         return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, mood=mood, **clothes)
     return head(name, x, y, size, mood, flip)
 
 
 def moving(name, size, does="stand", **more):
-    """The same for whoever moves: bobs(moving("frog", 200), 500, 600)."""
+    """The same for effects: bobs(moving("frog", 200), 500, 600)."""
     return art(size, size, animal(name, size / 2, size / 2, size, does, **more))
 
 
 def notes(size):
-    """Music in the air, in several colours: rises(notes(50)). They have neither beams nor flags: those make an ugly sign where two
-    notes cross as they turn."""
+    """Music notes in several colours: rises(notes(50)). They have neither beams nor flags, which look ugly
+    where two notes overlap as they turn."""
     return art(size, size, *(f'<g transform="scale({size / 100})"><ellipse cx="44" cy="70" rx="25" ry="20" transform="rotate(-20 44 70)" fill="{colour}"/>'
                              f'{box(58, 8, 10, 60, 5, colour)}<ellipse cx="36" cy="64" rx="8" ry="5" transform="rotate(-30 36 64)" fill="#fff" '
                              'opacity=".55"/></g>' for colour in ("#e23b2e", "#2272d9", "#ffb81f", "#8a44c8")))
 
 
 def sock(x, y, size, colour="#ffc93c", rim="#ffe79a"):
-    """One alone, with its toes to the right."""
+    """A single sock, with its toes to the right."""
     return (f'<g transform="translate({x:g} {y:g}) rotate(8) scale({size / 150:g}) translate(-55 -74)" stroke="{mix(colour, "#3a1800", 0.3)}" stroke-width="4" '
             f'stroke-linejoin="round"><path d="M0 0H48V70Q50 88 66 94L98 106Q116 116 108 134Q98 148 74 144L22 130Q0 122 0 96Z" fill="{colour}"/>'
             f'<path d="M0 0H48V22H0Z" fill="{rim}"/></g>')
 
 
 def coach(x, y, size, who="", colour="#ffecb3", mood=""):
-    """A carriage with a window so large that its passenger is seen."""
+    """A carriage with a large window that shows its passenger."""
     wheels = "".join(f'<circle cx="{at}" cy="37" r="6" fill="#37474f"/><circle cx="{at}" cy="37" r="2.4" fill="#90a4ae"/>' for at in (-32, -17, 17, 32))
     guest = head(who, 33, 23, 38, mood, flip=True) if who else ""
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})">{wheels}{box(-48, 27, 96, 6, 2, "#607d8b")}{box(-46, -30, 92, 58, 5, colour)}'
@@ -44,7 +45,8 @@ def coach(x, y, size, who="", colour="#ffecb3", mood=""):
 
 
 def clay_pot(x, y, size, clay="#b5622f"):
-    """Round, with a narrow neck: where India keeps its water cool. Its foot is half its size below y."""
+    """A round pot with a narrow neck, in which water stays cool in India. Its foot is half its size below
+    y."""
     dark, light = mix(clay, "#3a1800", 0.28), mix(clay, "#ffe0b0", 0.3)
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})">'
             f'<path d="M-17 -36Q-10 -28 -15 -22Q-46 -12 -46 14Q-46 46 0 50Q46 46 46 14Q46 -12 15 -22Q10 -28 17 -36Z" fill="{clay}"/>'
@@ -54,7 +56,7 @@ def clay_pot(x, y, size, clay="#b5622f"):
 
 
 def snail_shell(x, y, size):
-    """Brown, like the house of the snails."""
+    """Brown, like that of the snails."""
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})"{seen_as("snail", 0, 0, 92, 92)}>'
             '<ellipse cy="44" rx="52" ry="8" fill="#12402a" opacity=".3"/>'
             '<circle r="46" fill="#8a4b3c"/><path d="M0 46A46 46 0 0 0 46 0Q40 34 0 46Z" fill="#6d3529"/>'
@@ -63,7 +65,7 @@ def snail_shell(x, y, size):
 
 
 def table(x, y, width, *meal):
-    """Its top is at y, and what stands on it is given as (drawing, across from the middle, size)."""
+    """Its top is at y. Things on it are given as (drawing, distance from the middle, size)."""
     legs = "".join(box(x + side * (width / 2 - 34) - 9, y, 18, 120, 4, "#9a5f2c") for side in (-1, 1))
     return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
             + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#f4978e")

@@ -1,4 +1,5 @@
-"""Whoever is drawn in a story answers when a child touches them: as they always do, or with a line of their frame."""
+"""The figures in a story answer when a child touches them: with their usual sound, or with a line of their
+frame."""
 import re
 from collections import Counter
 from math import cos, hypot, radians, sin
@@ -9,7 +10,7 @@ from studio import Part, bells, glide, harp, marimba, say
 from .effects import Art
 from .life import speaks
 
-# What they say where the frame has no line for them: by the illustration's name, without "-face".
+# What figures say if the frame has no line for them, by the illustration's name without "-face".
 VOICES = {
     "en": {"alien-monster": "Bleep, bloop!", "ant": "Tip, tap, tip, tap!", "bear": "Hello! Is there any honey?", "bird": "Tweet, tweet!",
            "black-cat": "Meow!", "butterfly": "Flutter, flutter!", "cat": "Meow!", "cow": "Moo!", "crab": "Snip, snap!", "dog": "Woof, woof!",
@@ -36,15 +37,15 @@ SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon
           "guitar": harp("E3 A3 D4 G4 B4"), "mantelpiece-clock": marimba("G4 C4 G4 C4", every=0.5), "mirror": bells("G5 C6"),
           "musical-keyboard": marimba("C4 E4 G4 C5 G4 C5"), "question-mark": marimba("C5 G5"), "rocket": glide(90, 700, 0.9, noise=0.5),
           "sailboat": marimba("G3 C4"), "soccer-ball": glide(260, 130, 0.1), "star": bells("E6 G6"), "violin": harp("G4 D5 A5 E5", every=0.2)}
-# Where the picture of an effect stands at last: the picture, and its place.
+# The final position of an effect's picture: the names of the picture and its coordinates.
 PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
-EDGES = 60, 930  # beyond them lie the reader's buttons, in a frame as wide as its page
+EDGES = 60, 930  # outside are the reader's buttons, if the frame is as wide as the page
 
 
 def moved(transform):
-    """As a matrix (a, b, c, d, x, y)."""
+    """Returns an SVG transform as a matrix (a, b, c, d, x, y)."""
     whole = 1, 0, 0, 1, 0, 0
     for kind, numbers in re.findall(r"(\w+)\(([^)]*)\)", transform):
         first, *more = map(float, numbers.replace(",", " ").split())
@@ -66,12 +67,12 @@ def joined(outer, inner):
 
 
 def figures(drawing, way=(1, 0, 0, 1, 0, 0)):
-    """(who, x, y, width, height) of all who are seen in a drawing, those in front last."""
+    """Returns (who, x, y, width, height) of all figures in a drawing, from back to front."""
     return seen(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), way)
 
 
 def seen(element, way):
-    """`way` leads from the element's places to those of the frame."""
+    """`way` converts the element's coordinates to those of the frame."""
     if element.tag.endswith("svg"):
         left, top, across, down = 0, 0, 1, 1
         if box := element.get("viewBox"):
@@ -90,7 +91,7 @@ def seen(element, way):
 
 
 def standing(effect):
-    """The same for those that move, where they come to rest."""
+    """The same for the figures of an effect, at the place where they stop."""
     for name, values in [(effect.name, effect.values), *effect.parts]:
         picture, x, y = PLACES.get(name, ("", "", ""))
         art = values.get(picture)
@@ -100,23 +101,24 @@ def standing(effect):
 
 
 def named(who, names):
-    """By which of the names somebody is called: "girl" is any girl, "girl-dark" one of them. The first that fits."""
+    """Returns the first of the names that fits a figure: "girl" is any girl, "girl-dark" one of them."""
     return next((name for name in names if f"{who}-".startswith(f"{name}-")), None)
 
 
 def usual(who, language):
-    """What they always say; nothing from a tree."""
+    """Returns the usual sound or words of a figure; nothing for example for a tree."""
     voices, name = VOICES[language], who.removesuffix("-face")
     return voices.get(name) or SOUNDS.get(name) or (voices["people"] if named(who, PEOPLE) else None)
 
 
 def quoted(who, text):
-    """For `says`: whoever speaks in the text says the same when touched."""
+    """For `says`: when touched, the figure repeats what it says in the text."""
     return {who: " ".join(spoken)} if (spoken := re.findall("“(.+?),?”", text)) else {}
 
 
 def touchable(frame, effects):
-    """(who, x, y, width, height) of all whom a child can touch in a frame, those in front last."""
+    """Returns (who, x, y, width, height) of all figures in a frame that a child can touch, from back to
+    front."""
     found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
     for who, x, y, width, height in found + [one for effect in effects for one in standing(effect)]:
         left, right = x - width / 2, x + width / 2
@@ -127,8 +129,9 @@ def touchable(frame, effects):
 
 
 def touched(frame, effects, language):
-    """The effect by which those in a frame answer, if anybody does. `says` has the frame's own lines: {"girl": "Look!"} for every girl,
-    {"girl": ["Look!", "Where?"]} for one after the other, from the back to the front. A sound will do, too."""
+    """Returns the effect that makes the figures of a frame answer, if any of them can. `says` has lines for
+    this frame: {"girl": "Look!"} for every girl, {"girl": ["Look!", "Where?"]} for one girl after the other,
+    from back to front. A sound can be given, too."""
     says = {name: lines if isinstance(lines, list) else [lines] for name, lines in frame.options.get("says", {}).items()}
     places, turns = [], Counter()
     for who, *place in touchable(frame, effects):
@@ -141,5 +144,5 @@ def touched(frame, effects, language):
             places.append((*place, answer if isinstance(answer, Part) else say(answer, language=language)))
     for name, lines in says.items():
         if unsaid := lines[turns[name]:]:
-            raise ValueError(f"no {name} stands there to be touched and say {unsaid[0]!r} (who walks can't be touched): {frame.text}")
+            raise ValueError(f"there is no {name} to touch that could say {unsaid[0]!r} (moving figures can't be touched): {frame.text}")
     return [speaks(*places)] if places else []

@@ -1,1 +1,2 @@
-"""Books that are rows of a table, in several languages. Each has a file of its own beside this folder."""
+"""Books that exist in several languages and are built from tables. Each book also has a file next to this
+folder."""

@@ -1,4 +1,5 @@
-"""Colours, each with something that has it, and all of them together at the end. One of them is a lie, and a touch tells each colour."""
+"""Each frame shows a colour and a thing that has it, and the last one all colours together. One colour is
+wrong on purpose. Each thing says its colour when it is touched."""
 from book import *
 from kit.places import bushes, land, woods
 
@@ -17,7 +18,7 @@ NAMES = {"de": "rot gelb grün blau orangsch lila", "fr": "rouge jaune vert bleu
          "hi": "लाल पीला हरा नीला नारंगी बैंगनी"}
 BLUE_BANANA = ('<filter id="blue"><feColorMatrix values="0 0 1 0 0 .2 .5 0 0 0 1 0 0 0 0 0 0 0 1 0"/></filter>'
                f'<g filter="url(#blue)">{put("banana", 110, 110, 220)}</g>')
-# What stands before the rainbow on the cover, and the colour of the title.
+# The things before the rainbow on the cover, and the colour of the title.
 COVERS = {"de": (put("red-apple", 512, 700, 330), "#cf3a2c"),
           "fr": (friend("frog", 512, 880, 370, "hold") + put("red-apple", 512, 770, 130), "#cf3a2c"),
           "es": (f'<g transform="translate(336 520) scale(1.6)">{BLUE_BANANA}</g>', "#1c6bb5"),

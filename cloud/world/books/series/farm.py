@@ -1,7 +1,7 @@
 """Animals and what they say. A touch makes them speak."""
 from book import *
 
-# Who it is, what is read, and what the animal itself says; and at the end the farmer, and the baby.
+# The animal, the narrator's text, and what the animal itself says. The farmer and the baby come last.
 ANIMALS = {
     "en": (("cow", "“Moo!” says the cow.", "Moo!"), ("duck", "“Quack!” says the duck.", "Quack!"), ("ewe", "“Baa!” says the sheep.", "Baa!"),
            ("rooster", "“Cock-a-doodle-doo!” says the rooster.", "Cock-a-doodle-doo!"),
@@ -18,7 +18,7 @@ ANIMALS = {
     "hi": (("dog", "कुत्ता बोला, “भौं-भौं!”", "भौं भौं"), ("cat", "बिल्ली बोली, “म्याऊँ!”", "म्याऊँ"), ("goat", "बकरी बोली, “में-में!”", "में में"),
            ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”", "और मुन्ना क्या बोला? “भौं-भौं!”"),
 }
-# On the cover: the colour of the words, and which of the others listens.
+# For the cover: the colour of the words, and which of the other animals listens.
 COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
 QUIET = {"en": "Shh!", "de": "Leise!", "fr": "Chut|Chute !", "es": "¡Silencio!", "hi": "चुप!"}

@@ -9,8 +9,9 @@ def card(word, x, y):
 
 
 def tell(ground, hello, words, test, surprise, goodbye, *scene, **more):
-    """`hello` invites to touch the things. Of the words, `test` is spelled at the end. In the middle comes a frame with a
-    `surprise`. `goodbye` is a rhyme of some words, and `scene` what happens in it: the cover shows it, too."""
+    """`hello` invites the child to touch the things. The word `test` is spelled at the end. In the middle
+    there is a frame with a `surprise`. `goodbye` is a rhyme with some of the words, and `scene` its picture,
+    which is also on the cover."""
     places = [(118 + 192 * (i % 5), 450 + 250 * (i // 5)) for i in range(len(words))]
     things = [card(word, x, y) for word, (x, y) in zip(words, places)]
     cover(*(thing if isinstance(thing, str) else still(thing, None) for thing in scene if not callable(thing)), middle=170)

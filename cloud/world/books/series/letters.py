@@ -1,10 +1,10 @@
-"""Frames that belong to games of writing: what the child sees on the page before it writes."""
+"""Frames that introduce writing games: what the child sees on the page before it writes."""
 from book import *
 from kit.words import ALPHABET, WORDS
 
 
 def drawing_for(letter):
-    """What stands for a letter: an apple for A."""
+    """Returns the drawing for a letter: an apple for A."""
     return WORDS[ALPHABET[letter.lower()]]
 
 

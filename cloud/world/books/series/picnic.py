@@ -1,4 +1,4 @@
-"""Counting to ten at a picnic, until the ants come. Then it goes down to nothing, all at once."""
+"""Counting to ten at a picnic, until the ants have taken everything."""
 from book import *
 
 THINGS = "teddy-bear sandwich watermelon red-apple cupcake cookie strawberry lollipop candy ant".split()
@@ -19,7 +19,7 @@ NUMBERS = {"en": "one two three four five six seven eight nine ten", "de": "eins
            "hi": "एक दो तीन चार पाँच छह सात आठ नौ दस"}
 WHERE = {"en": "Where is my picnic?", "de": "Wo ist mein Picknick?", "fr": "Où est mon pique-nique ?", "es": "¿Dónde está mi pícnic?",
          "hi": "मेरी पिकनिक कहाँ गई?"}
-# The colour of cloth and title, and what there is to eat on the cover.
+# The colour of the cloth and the title, and the food on the cover.
 COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#7a4b8c", "croissant"), "es": ("#e0801f", "tangerine"), "hi": ("#2a8f4b", "mango")}
 
 
@@ -49,7 +49,8 @@ def blanket(x, y, wider=1, higher=1, colour="#3f8fd0"):
 
 
 def row(name, number, language):
-    """So many of them, in one row or two; the last one comes when its number is read. They count themselves when they are touched."""
+    """The things of one number, in one row or two. The last one appears when its number is read. Each says
+    its number when it is touched."""
     rows = (number,) if number < 4 else (number // 2, number - number // 2)
     size = min(150 if number < 4 else 105, 330 / rows[-1])
     places = [(248 + (i - (count - 1) / 2) * size * 1.05, 365 + (r - (len(rows) - 1) / 2) * size) for r, count in enumerate(rows) for i in range(count)]

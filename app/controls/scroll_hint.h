@@ -1,0 +1,15 @@
+// A sign at the bottom edge of a scroll view while there is more content below. A touch on it scrolls down.
+#pragma once
+
+#include "app/globals.h"
+
+namespace app {
+
+// Call when the rows are complete, and again when they have changed. `x`: a place where the sign covers no
+// text; by default the right end, which lines rarely reach.
+void showScrollHint(const Scroll& list, double x = canvasWidth);
+
+// Returns a narrower style if the text is taller than the view, so that its lines end before the sign.
+TextStyle besideScrollHint(std::string_view words, TextStyle style, double height);
+
+}  // namespace app

@@ -1,0 +1,29 @@
+// The creator's modal dialogs: a panel in the middle of the darkened screen.
+#pragma once
+
+#include "app/controls/overlay.h"
+
+namespace app::creator {
+
+// While true, the workspaces and the project page ignore keys, since a dialog or a colour picker is open.
+inline bool isKeyBoardBlocked = false;
+
+class Dialog : public Overlay {
+ public:
+  // `atOnce`: its buttons react when a finger goes down, not when it is lifted.
+  explicit Dialog(bool atOnce = false) : atOnce_(atOnce) {}
+  Object open(const Path& page = "creator/error_page.png", std::function<void()> closed = {});
+  void close();
+  Text say(const std::string& words, double y = 310);
+  Object addButton(const Path& file, double x, double y, std::function<void()> act);
+  void addYesNo(std::function<void()> yes);  // to confirm deleting or cancelling; both close the dialog
+
+ private:
+  bool atOnce_;
+  std::function<void()> closed_;
+};
+
+void askToSave();    // before leaving a workspace
+void closeDialog();  // closes the open dialog, if any; for a screen's exit
+
+}  // namespace app::creator

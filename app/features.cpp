@@ -1,0 +1,38 @@
+#include "app/features.h"
+
+#include "app/creator/opening.h"
+#include "app/parentalGate.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app {
+
+bool isFeatureEnabled(std::string_view name) {
+  std::istringstream doors(setting("doors"));
+  for (std::string door; doors >> door;)
+    if (door == name) return true;
+  return areAllFeaturesEnabled;
+}
+
+void openIfAllowed(const std::function<void()>& open, bool needsAccount) {
+  if (!isOffline && !user().isSignedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
+  if (isOffline && !user().isSignedIn()) {
+    toast->show(filesMissing, 2000ms);
+  } else if (isOffline && user().name() != "offline") {
+    toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
+  } else if (!isOffline && user().name() == "offline") {
+    creatorGate.initialize("MainRegistration");
+  } else {
+    open();
+  }
+}
+
+void openCreator() {
+  creator::prepare({.root = "Project/" + user().name() + "/",
+                    .type = "singlepanel",
+                    .isEditable = true,
+                    .isShowPlotGenerator = true});
+  goTo("creator.intermediate");
+}
+
+}  // namespace app

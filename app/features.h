@@ -1,0 +1,22 @@
+// Feature flags ("doors") and access checks for the parts of the app.
+#pragma once
+
+#include "app/globals.h"
+
+namespace app {
+
+inline const std::string filesMissing =
+    "ERROR - Failed to find all the required files. Please reinstall the app.";
+
+inline bool areAllFeaturesEnabled = false;  // enables all features, regardless of the settings
+
+// Whether a feature is enabled: "classrooms", "learn", "reviews" or "publish". The setting "doors" lists the
+// enabled ones; schools get it from cloud/program.cpp.
+bool isFeatureEnabled(std::string_view name);
+
+// Calls `open` if the user may continue. Otherwise shows what is missing, or asks an adult to sign in.
+void openIfAllowed(const std::function<void()>& open, bool needsAccount = true);
+
+void openCreator();  // with the user's own books
+
+}  // namespace app

@@ -1,0 +1,95 @@
+// Global variables that many screens share. Variables for a few modules belong in a header of those modules.
+#pragma once
+
+#include "engine/engine.h"
+
+namespace app {
+
+using namespace engine;
+
+class Toasts;         // toast.h
+class Dialogs;        // dialogs.h
+class CloudClient;    // parse/parsehandler.h
+class DesktopCipher;  // EncryptionNDecryptionHandler.h
+class LibraryClient;  // Reader/parsehandler.h
+class CreatorClient;  // creator/parsehandler.h
+
+// ---- The build, its folders and databases: set by start.cpp and databases.cpp ----
+inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
+inline bool isOffline = false;              // the offline edition
+inline std::string localServerUrl;          // the offline edition's download server, ending in "/"
+inline Base readerFilesPath = caches;       // base folder of downloaded books and of the reader's recordings
+inline const int readerVersion = 17;        // the newest content format that this app can read
+inline const DesktopCipher* ENDHandler = nullptr;  // the desktop build's encryption; null in other builds
+inline Database StorymintGlobalDb;                 // shared by all users
+inline Database PBFGlobalDb;                       // the user's own, open while a user is signed in
+
+// ---- The clients of the services ----
+inline CloudClient* parseHandlerPBF = nullptr;        // accounts, classrooms, activities and reviews
+inline LibraryClient* parseHandler = nullptr;         // the library
+inline CreatorClient* parseHandlerCreator = nullptr;  // the creator
+
+// ---- Objects with one variant for the library and one for the creator ----
+inline const Toasts* toast = nullptr;                 // message bubbles: `generalToast` or `creatorToast`
+inline const Dialogs* registration = nullptr;         // account pages of the library
+inline const Dialogs* registrationCreator = nullptr;  // account pages of the creator
+
+// ---- The signed-in user ----
+inline Json usersessiondata;  // the session record (user.h reads it)
+inline Json gAppGlobalData;   // the app-global record: last user, poll times, usage counters
+inline const std::string StudentsOfSchoolTableName = "StudentsOfSchool";
+inline const std::string GlobalDbTableName = "Classrooms";
+inline const std::string StudentsTableName = "Students";
+inline const std::string ActivityTableName = "Activities";
+inline std::optional<Json> studentsOfSchool;  // of a teacher's school: {username, fullname, objectId} each
+inline std::string expected_password;         // the last result of getpasswordval
+
+// ---- The open project or book. `creator/opening.h` sets what the creator opens with ----
+inline std::string folderName;   // of the book or project being opened; "" for the user's own projects
+inline std::string projectName;  // of the open creator project
+inline std::string bookType;
+inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
+inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
+inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
+inline std::string previousPlotData;  // story plot chosen in the open project; "": `firstPlot`
+inline std::string isShowPlotGenerator;
+// What the course of the open project offers in the editor. Nullopt: everything.
+inline std::optional<std::string> assetsToShow;   // picture folders
+inline std::optional<std::string> buttonsToShow;  // tools
+inline std::string isShowFrame;                   // "true": borders around pages
+
+// ---- The library and its reading screen ----
+inline const std::string wholeLibrary = "com.tallowin.MintOffline";
+inline std::string userName;      // if set, the library lists only books of this author
+inline HttpCall requestId;        // the current download of a book or quiz
+inline std::string bookObjectId;  // of the open book
+inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
+inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
+inline bool isHelpShown = false;  // whether the help for the photo slots has been shown
+// If set, the library imports the books of an older reader when it opens. No screen sets it.
+inline bool doUpgrade = false;
+
+// ---- Courses and grading ----
+namespace course {
+inline std::string title;         // of the chosen topic
+inline std::optional<int> index;  // the chosen item of the topic
+inline std::string output;        // what the library opens: wholeLibrary, or the download path of one book
+}  // namespace course
+inline std::string classCode;                         // of the chosen classroom or course pack
+inline std::string subjectName, topicName;            // the chosen subject, and the topic's folder
+inline int ClassRoomsOffset = 1;                      // first classroom shown on the grid
+inline int TopicsOffset = 1, TopicContentOffset = 1;  // first topic and first item shown
+inline const std::string contentorgfilename = "content_org.xml";
+inline std::string quizPath;        // path of a quiz's package below the web server's /VYP/
+inline bool isTouchEnabled = true;  // whether the quiz can be left
+inline std::string gradesXmlName;
+inline bool canGiveFeedback = false;                      // a teacher may grade the opened project
+inline Json categoriesList, criteriasList, feedbackList;  // the grading template
+inline Json gradesValue;                                  // the open project's stars for each category
+
+// ---- menu ----
+inline bool isCallingReviewModeFromMenu = true;  // the review screen is opened from the menu
+inline int booksCounter = 1;                     // number of opened books, for analytics
+inline std::array<int, 3> counters{1, 1, 1};  // for analytics: own voice chosen, recording mode, recordings
+
+}  // namespace app

@@ -1,0 +1,131 @@
+#include "app/parse/incoming.h"
+
+#include <algorithm>
+
+#include "app/course/grading.h"
+#include "app/creator/files.h"
+#include "app/creator/xml.h"
+#include "app/main.h"
+#include "app/user.h"
+
+namespace app {
+namespace {
+const Path temporaryFolders = temporary / "arrivals";
+}  // namespace
+
+bool hasPictureName(std::string name) {
+  std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+  return name.ends_with(".png") || name.ends_with(".jpg") || name.ends_with(".jpeg");
+}
+
+TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
+  // Deletes the folders of an earlier run that was terminated.
+  [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
+}
+
+// The archive is renamed into place only when it is complete: its existence means that a book was saved.
+cloud::Task<bool> packProject(Path folder, Path archive,
+                              std::function<bool(const std::string& file)> belongs) {
+  removeFile(archive);
+  TemporaryFolder scratch;
+  const Path unfinished = scratch / "project.zip";
+  bool isPacked = true;
+  for (auto& file : listFolder(folder)) {
+    if (!isPacked || !belongs(file)) continue;
+    Path plain = folder / file;
+    if (ENDHandler && file.ends_with(".xml")) {  // encrypted: other devices can't read it
+      plain = scratch / file;
+      isPacked = writeFile(plain, creator::loadXmlText((folder / file).name, folder.base).value_or(""));
+    }
+    if (isPacked) isPacked = co_await cloud::addToArchive(unfinished, plain, file);
+  }
+  isPacked = isPacked && fileExists(unfinished) && renamePath(unfinished, archive);
+  co_await cloud::yieldToMainLoop();  // the result is asynchronous, even for an empty folder
+  co_return isPacked;
+}
+
+bool installProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
+                    const std::string& name, const std::vector<Replacement>& more) {
+  // Unsaved changes to the old version would otherwise be restored over the new one.
+  std::vector<Replacement> files = creator::autosaveDeletions(into, name);
+  files.insert(files.end(), more.begin(), more.end());
+  for (auto& file : listFolder(unpacked))
+    if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
+      files.push_back({.file = into / file, .from = unpacked / file});
+  auto book = std::ranges::find_if(names, [&](auto& name) { return fileExists(unpacked / (name + ".xml")); });
+  if (book != names.end())
+    files.push_back({.file = into / (name + ".xml"), .from = unpacked / (*book + ".xml")});
+  return makeFolder(into) && replaceFiles(files);
+}
+
+// Returns the pages as text, without attributes that may change when a project is opened and saved: texts are
+// measured again on each device, the index is the position in the file, and only authors pin elements.
+static std::string stableText(const xmlNode& pages) {
+  std::string text = pages.name;
+  for (auto& [name, value] : pages.properties)
+    if (name != "width" && name != "height" && name != "index" && name != "isPinned")
+      text += " " + name + "=\"" + escapeXml(value) + "\"";
+  for (auto& part : pages.child) text += "<" + stableText(part) + ">";
+  return text;
+}
+
+std::string pagesHash(const Path& project) {
+  const Path file = project / "arr.xml";
+  if (!fileExists(file)) return "";
+  const auto pages = creator::loadXml(file.name, file.base);
+  return hex(md5(pages ? stableText(*pages) : readFile(file).value_or("")));
+}
+
+std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
+                                   const std::string& as) {
+  const Path books = documents / ("Project/" + user);
+  std::string folder = as;  // an empty folder is left from an attempt on a full disk
+  for (int n = 2; !listFolder(books / folder).empty(); ++n) folder = as + "_" + std::to_string(n);
+  std::vector<Replacement> files;
+  for (auto& file : listFolder(project)) {
+    const bool isExcluded = file == name + ".xml" || file == answeredVersionFile ||
+                            file == "sent.txt" ||  // from older apps
+                            file.ends_with("-bk.zip") || file.ends_with("-ic.jpg");
+    if (!isExcluded && fileExists(project / file))
+      files.push_back({.file = books / folder / file, .from = project / file});
+  }
+  std::string book = creator::loadXmlText(project.name + "/" + name + ".xml", project.base).value_or("");
+  const std::string_view published = " published=\"true\"";
+  if (auto found = book.find(published); found != book.npos)
+    book.replace(found, published.size(), " published=\"false\"");
+  files.push_back({.file = books / folder / (folder + ".xml"), .bytes = book});
+  return files;
+}
+
+// A project that a pupil has saved is marked as published, an answer has feedback, and a project that a
+// teacher has saved has her name. Recordings and unsaved changes are files of their own.
+bool hasUserWork(const Path& project, const std::string& name) {
+  const std::string root = project.name.substr(0, project.name.size() - name.size());
+  const Json book = getGradeNFeedBackFromProject(project.name, name);
+  return isTrue(book, "isPublished") || textAt(book, "feedback") != "NA" ||
+         creator::readBookInfo(root, name).authorFullName == nameOfUser() ||
+         !creator::autosaveDeletions(project, name).empty() ||
+         std::ranges::any_of(listFolder(project), [](auto& file) { return file.ends_with(creator::ext); });
+}
+
+// Returns true in case of doubt, since the work would be lost otherwise. A file that isn't in the pack may be
+// the user's.
+static bool mayHaveUserWork(const Path& project, const std::string& name, const Path& inPack) {
+  return !user().isStudent() || hasUserWork(project, name) ||
+         std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(inPack / file); });
+}
+
+// Replaces the files of the old pack, but keeps projects that may have the child's own work. The description
+// is moved last. A pack without it counts as missing, so it is downloaded again if the app is terminated.
+bool installPack(const Path& unpacked, const Path& into) {
+  if (!folderExists(unpacked) || !folderExists(into)) return renamePath(unpacked, into);
+  auto names = listFolder(unpacked);
+  std::ranges::stable_partition(names, [](auto& name) { return name != contentorgfilename; });
+  return std::ranges::all_of(names, [&](auto& name) {
+    const Path from = unpacked / name, to = into / name;
+    if (!folderExists(from) || !folderExists(to)) return renamePath(from, to);
+    return (fileExists(to / "arr.xml") && mayHaveUserWork(to, name, from)) || installPack(from, to);
+  });
+}
+
+}  // namespace app

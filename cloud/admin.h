@@ -1,0 +1,15 @@
+// The admin commands, which are run from a shell. They work on the data folder itself, whether the services
+// are running or not.
+#pragma once
+
+#include "cloud/accounts.h"
+#include "cloud/config.h"
+
+namespace cloud {
+
+// `words`: the command ("list", "show", "set", "delete", "book" or "order") and its arguments. Returns false
+// if they are not valid. Throws Refused or HttpError as the backend does.
+bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config,
+                     const std::vector<std::string>& words);
+
+}  // namespace cloud

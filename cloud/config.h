@@ -1,0 +1,39 @@
+// The data folder, with the ports, keys and certificate that the first start creates. They are kept for good,
+// since stored records contain whole addresses.
+#pragma once
+
+#include <functional>
+
+#include "engine/data/json.h"
+
+namespace cloud {
+
+struct Config {
+  engine::Json settings;  // what every app needs to know, <data folder>/settings.json
+  std::string privateKey;
+
+  std::string operator[](std::string_view name) const { return engine::textAt(settings, name); }
+  int port(std::string_view name) const;  // the port of an address in the settings
+};
+
+// Makes `folder` the data folder: from now on, `documents` refers to it. Returns false if it can't be used;
+// the log says why. Throws Refused if it belongs to another user, or if it doesn't exist and `mayMake` is
+// false.
+bool useFolder(const std::string& folder, bool mayMake);
+
+// Reads the settings, or creates them at the first start. `wantedHost` is the name or address under which
+// apps reach this machine; "" accepts the present one. Returns nothing if the settings can't be read or
+// created; the log says why. Throws Refused if they have another host.
+std::optional<Config> openConfig(const std::string& wantedHost);
+
+// Changes the host. `records` changes the addresses in stored records. If the process ends between the two
+// steps, the same call completes the move.
+bool changeHost(Config& config, const std::string& host,
+                const std::function<void(const Config& before, const Config& after)>& records);
+
+// The advice for a damaged or missing settings.json.
+constexpr auto restoreAdvice = "Restore it from a backup of the data folder, or from a tablet's school.json.";
+
+std::string usualFolder();
+
+}  // namespace cloud

@@ -1,0 +1,77 @@
+// A fair queue for a scarce resource: whoever has used it least is served first, so heavy users only delay
+// each other.
+#pragma once
+
+#include <condition_variable>
+#include <functional>
+#include <list>
+#include <map>
+#include <mutex>
+#include <string>
+
+namespace cloud {
+
+class FairQueue {
+ public:
+  using Clock = std::function<double()>;  // in seconds
+  explicit FairQueue(int slots, Clock clock = now) : freeSlots_(slots), clock_(std::move(clock)) {}
+
+  struct Requester {
+    std::string group;      // its members share their usage, and leave the last free slot to others
+    std::string name = "";  // a member, which has one slot at a time
+    std::function<bool()> isConnected = [] { return true; };  // if false, it stops waiting
+  };
+
+ private:
+  // Usage in seconds. It grows while a slot is in use.
+  struct Usage {
+    double used = 0;               // minus the start times of the active slots
+    int active = 0, requests = 0;  // `requests`: waiting or active
+    double total(double now) const { return used + active * now; }
+    void arrive(double now, double baseline);
+    void start(double now);
+    void finish(double until);
+  };
+  struct Group : Usage {
+    std::map<std::string, Usage> members{};
+    double baseline = 0;
+  };
+
+ public:
+  // Exclusive use of one slot until this object is destroyed. The constructor waits for a free slot, and
+  // throws HttpError if the requester disconnects in the meantime.
+  class Slot {
+   public:
+    Slot(FairQueue& queue, const Requester& requester);
+    ~Slot();
+    Slot(const Slot&) = delete;
+    void excludeFromUsage() { isUncounted_ = true; }  // the use of this slot doesn't count
+
+   private:
+    friend FairQueue;
+    FairQueue& queue_;
+    Group* group_;
+    Usage* member_;
+    double since_ = 0;
+    bool isAssigned_ = false, isUncounted_ = false;
+    std::condition_variable assigned_{};
+  };
+
+  int waiting();
+
+ private:
+  static double now();
+  void assignSlots();
+  void removeIdle();
+
+  std::mutex lock_;
+  int freeSlots_;
+  const Clock clock_;
+  std::map<std::string, Group> groups_;
+  std::list<Slot*> waiting_;  // in the order of arrival
+  // The usage of the group that was served last. New groups start with it, and so do those that return after
+  // a break: neither another name nor waiting gives anybody priority for long.
+  double baseline_ = 0;
+};
+
+}  // namespace cloud

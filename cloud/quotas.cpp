@@ -1,0 +1,105 @@
+#include "cloud/quotas.h"
+
+#include <sys/statvfs.h>
+
+#include "cloud/errors.h"
+#include "cloud/incoming.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// Quotas of one account in bytes, far more than anybody needs. They also limit how much data a query has to
+// go through.
+constexpr double mostRecords = 30e6, mostFiles = 2e9;
+
+// Quota for simultaneous uploads by unknown accounts.
+constexpr double mostFromOneAddress = 4e9;
+
+// The least size that a file counts as, which limits the number of small files.
+constexpr int leastFile = 100'000;
+const std::string sizeOfFiles =
+    "total(max(CAST(size AS INTEGER), " + std::to_string(leastFile) + ")) AS size";
+
+// `Caller::isKnown` as an SQL condition.
+constexpr auto ofKnownAccounts =
+    " WHERE owner IN (SELECT objectId FROM objects WHERE class = '_User' AND fields ->> '$.reviewrole' IN "
+    "('Editor', 'Reviewer', 'Both') UNION ALL SELECT objectId FROM secrets JOIN objects USING (class, "
+    "objectId) WHERE (class < '_User' OR class > '_User') AND fields ->> '$.confirmed' IS NOT 0)";
+
+double total(const Rows& rows) { return std::stod(rows.at(0)["size"]); }
+
+}  // namespace
+
+Quotas::Quotas(Objects& objects) : objects_(objects) {
+  struct statvfs all {};
+  statvfs(fullPath(documents / "").value_or(".").c_str(), &all);
+  unknownQuota_ = double(all.f_blocks) * double(all.f_frsize) / 4;
+}
+
+// There may be any number of unknown accounts, so this goes only through those that have stored something.
+void Quotas::count() {
+  auto held = objects_.hold();
+  lastCount_ = std::chrono::steady_clock::now();
+  lastWritten_.clear();
+  double all = 0;
+  for (auto& sum : {"SELECT " + sizeOfFiles + " FROM files", "SELECT total(size) AS size FROM written"s}) {
+    all += total(objects_.rows(sum + " WHERE EXISTS (SELECT 1 FROM secrets WHERE objectId = owner)")) -
+           total(objects_.rows(sum + ofKnownAccounts));
+  }
+  usedByUnknown_ = all;
+}
+
+void Quotas::checkUnknown(double size) {
+  const auto isFull = [&] { return usedByUnknown_ + reservedByUnknown_ + size > unknownQuota_; };
+  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();  // some may be deleted
+  if (isFull()) throw Refused{"There is no more room for files of new accounts. Please try again later."};
+}
+
+std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size) {
+  if (!IncomingFile::hasRoomFor(size))
+    throw Refused{"Storymint's server is full. Please tell the person who looks after it."};
+  size = std::max(size, double(leastFile));
+  auto held = objects_.hold();
+  const double sent =
+      total(objects_.rows("SELECT " + sizeOfFiles + " FROM files WHERE owner = ?", {caller.objectId}));
+  // Teachers, editors and reviewers send the work of many people.
+  const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
+  if (!sendsMuch && sent + reserved_[caller.objectId] + size > mostFiles)
+    throw Refused{"Your account is full: you have already sent 2 GB."};
+  if (!caller.isKnown()) {
+    // Otherwise slow uploads from many accounts could reserve all of it for days.
+    if (reserved_[caller.from] + size > std::min(mostFromOneAddress, unknownQuota_ / 2))
+      throw Refused{"Many large files are coming from your network. Please try again later."};
+    checkUnknown(size);
+  }
+  const auto reserve = [this, caller](double size) {
+    reserved_[caller.objectId] += size;
+    if (caller.isKnown()) return;
+    reserved_[caller.from] += size;
+    reservedByUnknown_ += size;
+  };
+  reserve(size);
+  return {new double(0), [this, reserve, size, isKnown = caller.isKnown()](double* stored) {
+            auto held = objects_.hold();
+            reserve(-size);
+            if (!isKnown && *stored > 0) usedByUnknown_ += std::max(*stored, double(leastFile));
+            delete stored;
+          }};
+}
+
+void Quotas::checkRecord(const Caller& caller, double size) {
+  auto held = objects_.hold();
+  const double written =
+      total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
+  if (written + size > mostRecords) throw Refused{"Your account is full: you have already written 30 MB."};
+  if (caller.isKnown()) return;
+  // Only growth since the account's last write counts: refused and replaced records take no space.
+  const auto before = lastWritten_.try_emplace(caller.objectId, written).first;
+  usedByUnknown_ += written - std::exchange(before->second, written);
+  checkUnknown(size);
+}
+
+}  // namespace cloud

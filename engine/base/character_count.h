@@ -1,0 +1,13 @@
+// The length of a text in characters.
+#pragma once
+
+#include <algorithm>
+#include <string_view>
+
+namespace engine {
+
+inline std::size_t characterCount(std::string_view text) {  // UTF-8 characters, not bytes
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+}
+
+}  // namespace engine

@@ -1,0 +1,142 @@
+// Replaces several files atomically. Before the first file is changed, everything that is needed to finish or
+// undo the change is in one folder, whose name tells which of the two to do. If the app ends in between, the
+// next start does it.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "engine/files/disk.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view finishing = "finish-", undoing = "undo-";
+
+// In that folder "new3" and "old3" are the new and the old content of the file with the index 3.
+struct Change {
+  std::string place;  // relative to the base folder
+  bool hasNew = false, hasOld = false;
+};
+
+std::string lastPart(const std::string& path) { return path.substr(disk::parent(path).size() + 1); }
+
+std::string content(const std::string& folder, std::string_view which, std::size_t i) {
+  return folder + "/" + std::string(which) + std::to_string(i);
+}
+
+bool exists(const std::string& path) {
+  struct stat info;
+  return lstat(path.c_str(), &info) == 0;
+}
+
+// Returns the list of changes in the format of the file "list" in that folder.
+std::string encode(const std::vector<Change>& changes) {
+  std::string list;
+  for (auto& [place, hasNew, hasOld] : changes)
+    list.append(hasNew ? "n" : "-").append(hasOld ? "o" : "-").append(place).push_back('\0');
+  return list;
+}
+std::vector<Change> decode(const Bytes& list) {
+  std::vector<Change> changes;
+  for (std::size_t at = 0, end; (end = list.find('\0', at)) != Bytes::npos; at = end + 1)
+    if (end >= at + 2)
+      changes.push_back({list.substr(at + 2, end - at - 2), list[at] == 'n', list[at + 1] == 'o'});
+  return changes;
+}
+
+// `finish` and `undo` can be repeated after an interruption: they skip what has already been done.
+bool finish(const std::string& folder, const std::string& base, const std::vector<Change>& changes) {
+  for (std::size_t i = 0; i < changes.size(); ++i) {
+    const std::string place = base + "/" + changes[i].place, newContent = content(folder, "new", i);
+    if (changes[i].hasNew ? exists(newContent) && !disk::rename(newContent, place)
+                          : exists(place) && !disk::remove(place))
+      return false;
+    if (!disk::syncFolder(disk::parent(place))) disk::failed("sync " + place);
+  }
+  return true;
+}
+
+bool undo(const std::string& folder, const std::string& base, const std::vector<Change>& changes) {
+  bool all = true;
+  for (std::size_t i = 0; i < changes.size(); ++i) {
+    const std::string place = base + "/" + changes[i].place, oldContent = content(folder, "old", i);
+    if (changes[i].hasOld)
+      all &= !exists(oldContent) || disk::rename(oldContent, place);
+    else if (!exists(content(folder, "new", i)))  // it has been moved to `place`
+      all &= !exists(place) || disk::remove(place);
+  }
+  return all;
+}
+
+bool prepare(const std::string& folder, const std::string& base, const std::vector<Replacement>& files,
+             std::vector<Change>& changes) {
+  if (!disk::makeFolders(folder)) return false;
+  for (auto& file : files) {
+    auto place = file.file.base == files.front().file.base ? disk::writablePath(file.file) : std::nullopt;
+    if (!place) return false;
+    const std::size_t i = changes.size();
+    const std::string newContent = content(folder, "new", i);
+    Change change{place->substr(base.size() + 1), file.bytes || file.from, exists(*place)};
+    if (file.bytes) {
+      disk::NewFile written(newContent);
+      if (!written.write(*file.bytes) || !written.closeInPlace()) return false;
+    } else if (file.from) {
+      auto source = fullPath(*file.from);
+      if (!source || !disk::link(*source, newContent)) return false;
+    }
+    if (change.hasOld && !disk::link(*place, content(folder, "old", i))) return false;
+    if (change.hasNew && !disk::makeFolders(disk::parent(*place))) return false;
+    changes.push_back(std::move(change));
+  }
+  disk::NewFile list(folder + "/list");
+  return list.write(encode(changes)) && list.closeInPlace() && disk::sync(folder);
+}
+
+}  // namespace
+
+bool replaceFiles(const std::vector<Replacement>& files) {
+  if (files.empty()) return true;
+  const Base where = files.front().file.base;
+  auto failed = [&] {
+    return disk::failed("change " + disk::nameOf(files.front().file) + " and what belongs to it");
+  };
+  auto base = fullPath({where, ""});
+  disk::Unfinished unfinished(where);
+  std::vector<Change> changes;
+  if (!base || !prepare(unfinished.path, *base, files, changes)) return failed();
+
+  // While this process holds the lock, others leave the folder alone.
+  const int lock = open(unfinished.path.c_str(), O_RDONLY | O_CLOEXEC);
+  flock(lock, LOCK_EX | LOCK_NB);
+  const std::string processFolder = disk::parent(unfinished.path),
+                    unfinishedFolder = disk::parent(processFolder),
+                    name = lastPart(processFolder) + lastPart(unfinished.path),
+                    folder = unfinishedFolder + "/" + std::string(finishing) + name,
+                    undoFolder = unfinishedFolder + "/" + std::string(undoing) + name;
+  bool done = disk::rename(unfinished.path, folder);
+  if (done) {
+    if (!disk::syncFolder(unfinishedFolder)) disk::failed("sync " + folder);
+    done = finish(folder, *base, changes);
+    if (done)
+      disk::removeTree(folder);
+    else if (failed(); disk::rename(folder, undoFolder) && undo(undoFolder, *base, changes))
+      disk::removeTree(undoFolder);
+  } else {
+    failed();
+  }
+  close(lock);
+  return done;
+}
+
+bool disk::recoverReplacement(const std::string& folder, const std::string& base) {
+  const std::string name = lastPart(folder);
+  const bool isUndone = name.starts_with(undoing);
+  if (!isUndone && !name.starts_with(finishing)) return true;
+  auto list = read(folder + "/list");
+  if (!list) return true;  // the folder was already being deleted
+  auto changes = decode(*list);
+  return isUndone ? undo(folder, base, changes) : finish(folder, base, changes);
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+// Random faults of the network, the disk and the battery. The same seed causes the same faults.
+#pragma once
+
+#include <random>
+
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+class RandomFaults {
+ public:
+  RandomFaults(Cloud& cloud, unsigned seed) : cloud_(cloud), random_(seed) {}
+
+  int upTo(int n) { return int(random_() % n) + 1; }  // 1 to n
+
+  // Chooses a fault, or none, for what `app` does next.
+  void prepare(App& app) {
+    const char* kinds[] = {"503", "cut", "refused", "lost"};
+    const int fault = upTo(4);
+    isDiskFull = fault == 2;
+    if (fault == 1)
+      cloud_.fail({{.service = upTo(2) == 1 ? "web" : "storage",
+                    .how = kinds[upTo(4) - 1],
+                    .first = upTo(5),
+                    .count = 1}});
+    if (const int n = fault == 2 ? upTo(60) : 0) n % 2 ? app.fillDisk(n) : app.failOperation(n);
+    if (fault == 3) app.dieAtOperation(upTo(60));
+  }
+  bool isDiskFull = false;  // whether the last `prepare` chose a full disk or one failing change
+  void end(App& app) {
+    cloud_.heal();
+    if (app.running()) app.failOperation(0);
+  }
+
+ private:
+  Cloud& cloud_;
+  std::mt19937 random_;
+};
