@@ -103,6 +103,7 @@ struct {
   std::string openPages, savedPages;          // in the model and on disk, after loading or saving
   std::string autosavedPages;                 // in the model, at the last autosave
   std::vector<std::string> autosaveHashes{};  // of this app's autosaves that may be on disk, the latest last
+  bool isKnownOutdated = false;               // the child was told to open the book again
 } baseline;
 
 // Returns whether the other computer has written an autosave that is based on the saved pages. An autosave
@@ -116,8 +117,10 @@ bool hasForeignAutosave() {
 }
 
 // Returns whether the book was changed at the other computer, and not here since this app loaded, saved or
-// autosaved it. If both changed it, the last save wins.
+// autosaved it. If both changed it, the last save wins. Once the child was told, the book stays outdated
+// until it is opened again: whatever she still changes here is based on old pages.
 bool isOutdated() {
+  if (baseline.isKnownOutdated) return true;
   const std::string saved = pagesIn("");
   const bool isSavedThere = !saved.empty() && saved != baseline.savedPages;
   if (baseline.savedPages.empty() || !(isSavedThere || hasForeignAutosave())) return false;
@@ -127,18 +130,20 @@ bool isOutdated() {
           restoredHashes().find(baseline.autosaveHashes.back()) != std::string::npos);
 }
 
+Group outdatedMessage;
+
+}  // namespace
+
 // The message stays until the next autosave repeats it, since the child may come back at any moment and
 // continue with the old pages.
-Group outdatedMessage;
 bool warnIfOutdated() {
   if (!isOutdated()) return false;
+  baseline.isKnownOutdated = true;
   toast->destroy(outdatedMessage);
   outdatedMessage = toast->bubble(
       "This book was changed, perhaps on another computer. Please close it here, and open it again.", 31s);
   return true;
 }
-
-}  // namespace
 
 Path projectFolder() { return documents / (toplevelPath + projectName); }
 
@@ -161,7 +166,7 @@ std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::st
 }
 
 void markUnmodified() {
-  if (outdatedMessage.exists()) toast->destroy(outdatedMessage);
+  toast->destroy(outdatedMessage);
   baseline = {pagesNow(), pagesIn("")};
   unmodifiedContent = baseline.openPages + voicesNow();
 }
@@ -218,6 +223,8 @@ bool restoreAutosave() {
 }
 
 void discardAutosave() {
+  toast->destroy(outdatedMessage);
+  baseline.isKnownOutdated = false;
   if (hasForeignAutosave()) return;  // the autosave belongs to the other computer
   if (!replaceFiles(autosaveDeletions()))
     print("What " + projectName + " has saved automatically could not be deleted");

@@ -59,10 +59,14 @@ ProjectTexts createStringToPublish();
 // Saves the open project. Returns false, with the old files unchanged, on failure.
 [[nodiscard]] bool writeAllFiles();
 
-// Returns whether there is nothing to save: the files are up to date, or the book hasn't changed since
-// `markUnmodified`. (Files of an unchanged book may differ if another program has written them.)
+// Returns whether there is nothing to save: the files are up to date, the book hasn't changed since
+// `markUnmodified`, or a newer version must not be overwritten (`warnIfOutdated`).
 bool isSaved();
 void markUnmodified();
+
+// Returns whether the open book was changed on another computer, after telling the child to open it again.
+// Until she does, nothing of it may be saved: that would undo the newer changes.
+bool warnIfOutdated();
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
@@ -70,7 +74,7 @@ void autosave();                               // writes them on a background th
 void waitForAutosave();                        // before changing files that the autosave writes
 std::vector<Replacement> autosaveFiles();      // to write them in one transaction with other files
 [[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
-void discardAutosave();                        // also reverts changes of voice recordings
+void discardAutosave();                        // when the book is closed; also restores its voice recordings
 std::vector<Replacement> autosaveDeletions();  // to delete them in the transaction of a save
 std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project);
 

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "app/creator/dialogs.h"
+#include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/voices.h"
 #include "app/editor/clipboard.h"
@@ -29,6 +30,7 @@ std::vector<int> pageIndices() {
 
 // Reorders the pages and their voice recordings. If the recordings can't be moved, nothing changes.
 bool reorder(const std::vector<int>& order) {
+  if (creator::warnIfOutdated()) return false;  // moving the recordings writes an autosave
   const auto elements = arr;
   const auto frames = frame;
   arr.clear();

@@ -131,8 +131,29 @@ TEST(SharedHome, TellsWheneverSheComesBack) {
     EXPECT_TRUE(first.isWarned()) << i;
   }
   first.leave();
+  EXPECT_FALSE(first.isWarned());
   first.open();
   EXPECT_FALSE(first.isWarned());
+}
+
+// What she changes in spite of the message is based on the old pages.
+TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
+  for (bool isSaved : {true, false}) {
+    Computer first;
+    Computer second(first);
+    second.write("time");
+    isSaved ? second.save() : second.autosave();
+    first.autosave();
+    first.write("oh");
+    first.run([] { app::editor::insertPage(); });
+    first.autosave();
+    EXPECT_TRUE(first.isWarned());
+    first.save();
+    first.leave();
+    EXPECT_FALSE(first.isWarned());
+    second.kill();
+    EXPECT_EQ(first.reopen(), "Once | upon time | p2_f1.wav ");
+  }
 }
 
 // Autosaves that are based on older pages are ignored.
