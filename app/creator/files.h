@@ -86,8 +86,8 @@ inline std::function<bool()> reviewerSaveProject;
 // Saves the open project and shows the result. If it returns false, stay in the workspace.
 bool globalSaveProject();
 
-// Saves whether a project ("Project/anna/Fox") has been sent to the store: in its book file, and in `book` if
-// it is open. Nothing else in the file changes. Returns false if the disk is full.
+// Saves whether a project ("Project/anna/Fox") was submitted to the store or to a teacher: in its book file,
+// and in `book` if it is open. Nothing else in the file changes. Returns false if the disk is full.
 [[nodiscard]] bool markPublished(const std::string& project, bool isPublished);
 
 // Saves a teacher's grades for the open project: in its book file, which the pupil receives, and in the

@@ -187,7 +187,7 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
 
 void CreatorClient::rescheduleDownloads() {
   if (isDownloading) return;
-  if (!queue.empty()) {  // the failed pack moves to the end: perhaps the network is fine
+  if (!queue.empty()) {  // the failed pack moves to the end: perhaps the others can be downloaded
     std::rotate(queue.begin() + long(current), queue.begin() + long(current) + 1, queue.end());
     return startNext();
   }

@@ -69,7 +69,8 @@ struct BookDetails {
   std::string bookType;
   std::string grade = "NA", feedback = "NA";
   std::string creatorEndDate = "none";  // the deadline of its contest
-  bool isBookPublished = false, forCompetition = false;
+  bool isBookPublished = false;         // submitted to the store's editors, or to a teacher
+  bool forCompetition = false;
 
   // For reviews: data of the book's author, and the editor's settings for the store.
   std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";

@@ -140,7 +140,7 @@ void markMessageRead(const std::string& objectId) {
   parseHandlerPBF->writeCommentsStatus(objectId);
 }
 
-bool isLiveInStore(const KnownBook& known) {
+bool mayHaveNewStats(const KnownBook& known) {
   if (!known.details.isBookPublished || known.details.ActualProjectName.empty() ||
       isDemoBook(known.details.ActualProjectName))
     return false;

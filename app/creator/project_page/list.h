@@ -14,7 +14,7 @@ struct BookRow {
   std::string objectId = "none";  // of the statistics if their message is unread
   std::string editorRating = "none";
 };
-bool isLiveInStore(const KnownBook& known);  // whether the store may have new statistics about it
+bool mayHaveNewStats(const KnownBook& known);  // whether to query the store's data about it
 BookRow describe(const KnownBook& known, const std::optional<BookStats>& stats);
 
 }  // namespace app::creator

@@ -111,7 +111,7 @@ void queryServices() {
 
   const bool isOtherUser = textAt(gAppGlobalData, "booksStatsPolledFor") != user;
   if (!user.empty() && (isOtherUser || isDue("booksStatsPollFreq", "booksStatsPollFreqLastQueryTime")) &&
-      std::ranges::any_of(knownBooks, isLiveInStore))
+      std::ranges::any_of(knownBooks, mayHaveNewStats))
     parseHandlerCreator->queryBooksStatsSinceLast();
 }
 

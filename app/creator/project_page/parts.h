@@ -47,8 +47,8 @@ void removeEditorRating();
 void startNewBook();
 void showTitlePage(bool ofCopy = false);
 void removeTitlePage();
-// Returns an unused folder name for a new project. It differs from the names of the layout files, since the
-// book file is called like its folder.
+// Returns an unused folder name for a new project. It is never the name of a layout file ("arr"), since the
+// book file has the same name as its folder.
 std::string freeFolder(const std::string& title);
 
 // ---- Templates (templates.cpp) ----
@@ -65,8 +65,7 @@ void removeMessage();  // message.cpp
 
 inline constexpr auto publishingIsClosed =
     "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
-    "mode' and "
-    "share with your friends & family.";
+    "mode' and share with your friends & family.";
 void startPublishing();      // or tells that this device doesn't offer it
 void showPublishingRules();  // then the form and the summary
 void publishBook();
@@ -77,7 +76,7 @@ void removePublishing();
 void createSharePage();
 void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
-bool tellIfBeingSent();                       // if so, it tells the child to wait
+bool tellIfBeingSent();  // returns whether a book is being sent, after telling the child to wait
 
 void createUserSignupBtnCreatorCreator();              // a button to sign up, or the signed-in user
 void uploadFeedback(std::optional<std::string> mode);  // the callback of the parental gate
