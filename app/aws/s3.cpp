@@ -78,32 +78,40 @@ HttpResponse send(const Bucket& bucket, const std::string& method, const std::st
   }
 }
 
-const std::string notPresent = "ERROR - File is not present";
+const Result notPresent{.error = "ERROR - File is not present"};
 std::optional<Bytes> bytesOf(const Path& localFile) {
   auto bytes = fileExists(localFile) ? readFile(localFile) : std::nullopt;
-  if (!bytes) trace("uploadFile: " + notPresent + ". Skipping the upload operation");
+  if (!bytes) trace("uploadFile: " + notPresent.error + ". Skipping the upload operation");
   return bytes;
 }
 
-std::string errorOf(const HttpResponse& response) {
-  if (response.body.empty()) return std::to_string(response.status);
+// Returns the message of the service if the request exceeds the storage quota, else "".
+std::string quotaMessageOf(const HttpResponse& response) {
+  if (response.body.empty()) return "";
   const auto parts = parseXml(response.body).value_or(xmlNode()).child;  // error code and message
-  if (parts.size() == 2 && parts[0].value + ": " == quotaExceededTag)
-    return quotaExceededTag + parts[1].value;
-  return std::to_string(response.status);
+  return parts.size() == 2 && parts[0].value == "QuotaExceeded" ? parts[1].value : "";
 }
 
-std::string statusOf(const std::string& operation, const HttpResponse& response, int expectedStatus = 200) {
-  std::string status = QZ_SuccessTag;
+Result resultOf(const HttpResponse& response, int expectedStatus) {
+  if (!response.error.empty()) return {.error = response.error};
+  if (response.status != expectedStatus) {
+    Result result = failedWith(response.status);
+    result.quotaMessage = quotaMessageOf(response);
+    if (!result.quotaMessage.empty()) result.error = "QuotaExceeded: " + result.quotaMessage;
+    return result;
+  }
+  Result result{.status = response.status};
   auto etag = response.headers.find("etag");
-  if (!response.error.empty())
-    status = response.error;
-  else if (response.status != expectedStatus)
-    status = errorOf(response);
-  else if (expectedStatus == 200 && etag != response.headers.end() && etag->second.size() > 2)
-    status += "etag:" + etag->second.substr(1, etag->second.size() - 2) + ";";
-  trace(operation + ": " + status);
-  return status;
+  if (expectedStatus == 200 && etag != response.headers.end() && etag->second.size() > 2)
+    result.etag = etag->second.substr(1, etag->second.size() - 2);  // without its quotes
+  return result;
+}
+
+Result tracedResult(const std::string& operation, const HttpResponse& response, int expectedStatus = 200) {
+  const Result result = resultOf(response, expectedStatus);
+  const std::string etag = result.etag == unknownEtag ? "" : "etag:" + result.etag + ";";
+  trace(operation + ": " + (result.succeeded() ? "QZ_S3_Status:Success;" + etag : result.error));
+  return result;
 }
 
 // Sends a request without blocking the app. A retry needs a new signature.
@@ -161,69 +169,62 @@ HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const
           .body = std::move(body)};
 }
 
-std::string getEtagFromStatus(std::string_view status) {
-  constexpr std::string_view label = "etag:";
-  auto begin = status.find(label, std::min(QZ_SuccessTag.size(), status.size()));
-  auto end = status.find(';', begin);
-  if (begin == status.npos || end == status.npos) return "noetagvalue";
-  begin += label.size();
-  return std::string(status.substr(begin, end - begin));
-}
-
-std::string uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                       const Path& localFile) {
+Result uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  const Path& localFile) {
   auto bytes = bytesOf(localFile);
   if (!bytes) return notPresent;
-  return statusOf("uploadFile", send(bucket, "PUT", prefix + name, std::move(*bytes)));
+  return tracedResult("uploadFile", send(bucket, "PUT", prefix + name, std::move(*bytes)));
 }
 
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                const Path& localFile, std::function<void(std::string)> done, const Headers& headers) {
+                const Path& localFile, std::function<void(Result)> done, const Headers& headers) {
   const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // shared: it may be large
   if (!*bytes) return post([=] { done(notPresent); });
   sendAsync(
       bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes, headers); },
-      [=](const HttpResponse& response) { done(statusOf("uploadFile", response)); });
+      [=](const HttpResponse& response) { done(tracedResult("uploadFile", response)); });
 }
 
-std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                         const Path& localFile) {
+Result downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                    const Path& localFile) {
   HttpResponse response = send(bucket, "GET", prefix + name);
-  std::string status = statusOf("downloadFile", response);
-  if (succeeded(status) && !writeFile(localFile, response.body)) return "ERROR - The file can't be written";
-  return status;
+  const Result result = tracedResult("downloadFile", response);
+  if (result.succeeded() && !writeFile(localFile, response.body))
+    return {.error = "ERROR - The file can't be written"};
+  return result;
 }
 
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                  const Path& localFile, std::function<void(std::string)> done) {
+                  const Path& localFile, std::function<void(Result)> done) {
   auto request = [=] {
     HttpRequest request = signedRequest(bucket, "GET", prefix + name);
     request.into = localFile;
     return request;
   };
-  sendAsync(bucket, request, [=](const HttpResponse& response) { done(statusOf("downloadFile", response)); });
+  sendAsync(bucket, request,
+            [=](const HttpResponse& response) { done(tracedResult("downloadFile", response)); });
 }
 
-std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
-  return statusOf("getETagValue", send(bucket, "HEAD", prefix + name));
+Result getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
+  return tracedResult("getETagValue", send(bucket, "HEAD", prefix + name));
 }
 
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                  std::function<void(std::string)> done) {
+                  std::function<void(Result)> done) {
   sendAsync(
       bucket, [=] { return signedRequest(bucket, "HEAD", prefix + name); },
-      [=](const HttpResponse& response) { done(statusOf("getETagValue", response)); });
+      [=](const HttpResponse& response) { done(tracedResult("getETagValue", response)); });
 }
 
-std::string deleteFile(const Bucket& bucket, const std::string& key) {
-  return statusOf("deleteFile", send(bucket, "DELETE", key), 204);
+Result deleteFile(const Bucket& bucket, const std::string& key) {
+  return tracedResult("deleteFile", send(bucket, "DELETE", key), 204);
 }
 
-std::string createDirectory(const Bucket& bucket, const std::string& key) {
-  return statusOf("createDirectory", send(bucket, "PUT", key));
+Result createDirectory(const Bucket& bucket, const std::string& key) {
+  return tracedResult("createDirectory", send(bucket, "PUT", key));
 }
 
-std::string deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
+Result deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
 
 static std::string queryFor(const Listing& wanted) {
   const std::pair<const char*, std::string> parameters[]{
@@ -238,7 +239,7 @@ static std::string queryFor(const Listing& wanted) {
 }
 
 static std::optional<Json> listingOf(const HttpResponse& response) {
-  if (!succeeded(statusOf("list", response))) return std::nullopt;
+  if (!tracedResult("list", response).succeeded()) return std::nullopt;
   auto listing = parseXml(response.body);
   if (!listing) return std::nullopt;
   Json record = toJson(*listing);

@@ -31,32 +31,40 @@ std::optional<Json> list(const Bucket& bucket, const Listing& wanted);
 
 std::string getHostNameFromBucketName(const std::string& bucketName);  // as a path on the service's host
 
-// ---- File operations. The result starts with QZ_SuccessTag, or is an error message ----
-inline const std::string QZ_SuccessTag = "QZ_S3_Status:Success;";
-inline bool succeeded(std::string_view status) { return status.starts_with(QZ_SuccessTag); }
-// Start of an upload's result if the storage quota is exceeded. A sentence for the user follows.
-inline const std::string quotaExceededTag = "QuotaExceeded: ";
-// Returns the ETag of the stored version, or "noetagvalue" if the service sent none.
-std::string getEtagFromStatus(std::string_view status);
+// ---- File operations ----
+inline const std::string unknownEtag = "noetagvalue";
+constexpr int missingStatus = 404, conflictStatus = 412;
 
-std::string uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                       const Path& localFile);
-std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                         const Path& localFile);  // replaces the file only when the download is complete
-std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
+struct Result {
+  int status = 0;                  // of the HTTP reply; 0 if there was none
+  std::string error{};             // "" on success, else the status or the reason as text, for logs
+  std::string etag = unknownEtag;  // of the stored version
+  std::string quotaMessage{};      // a sentence for the user if the storage quota is exceeded
+
+  bool succeeded() const { return error.empty(); }
+  bool isMissing() const { return status == missingStatus; }    // there is no such file
+  bool isConflict() const { return status == conflictStatus; }  // the precondition of an upload failed
+  bool isDiskFull() const { return error == fileNotWritten; }   // of this device
+};
+inline Result failedWith(int status) { return {.status = status, .error = std::to_string(status)}; }
+
+Result uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  const Path& localFile);
+Result downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                    const Path& localFile);  // replaces the file only when the download is complete
+Result getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
 // Asynchronous versions: `done` is called later with the result.
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                const Path& localFile, std::function<void(std::string status)> done,
-                const Headers& headers = {});
+                const Path& localFile, std::function<void(Result)> done, const Headers& headers = {});
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                  const Path& localFile, std::function<void(std::string status)> done);
+                  const Path& localFile, std::function<void(Result)> done);
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                  std::function<void(std::string status)> done);
-std::string deleteFile(const Bucket& bucket, const std::string& key);
+                  std::function<void(Result)> done);
+Result deleteFile(const Bucket& bucket, const std::string& key);
 
 // Folders are only markers: objects whose keys end in "/". Deleting one keeps the objects "in" it.
-std::string createDirectory(const Bucket& bucket, const std::string& key);
-std::string deleteDirectory(const Bucket& bucket, const std::string& key);
+Result createDirectory(const Bucket& bucket, const std::string& key);
+Result deleteDirectory(const Bucket& bucket, const std::string& key);
 
 // Returns up to 100 objects directly in this folder, in the format of `list`.
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix);

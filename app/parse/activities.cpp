@@ -38,28 +38,28 @@ enum class LookupResult {
   alreadyUploaded,  // the archive to upload is there already: only the reply was lost
   newVersion        // from another device
 };
-LookupResult lookupResult(const std::string& status, const std::string& archive, const std::string& classcode,
+LookupResult lookupResult(const s3::Result& lookup, const std::string& archive, const std::string& classcode,
                           const std::string& activity, const std::string& uploadEtag = "") {
-  if (status == notFoundStatus) return LookupResult::nothingNew;
-  if (!s3::succeeded(status)) return LookupResult::noAnswer;
-  const std::string storedEtag = s3::getEtagFromStatus(status);
-  if (storedEtag == unknownEtag || storedEtag == workOf(activity, nameOf(archive), classcode).etagvalue)
+  if (lookup.isMissing()) return LookupResult::nothingNew;
+  if (!lookup.succeeded()) return LookupResult::noAnswer;
+  if (lookup.etag == s3::unknownEtag || lookup.etag == workOf(activity, nameOf(archive), classcode).etagvalue)
     return LookupResult::nothingNew;
-  return storedEtag == uploadEtag ? LookupResult::alreadyUploaded : LookupResult::newVersion;
+  return lookup.etag == uploadEtag ? LookupResult::alreadyUploaded : LookupResult::newVersion;
 }
 
 Task<std::optional<Json>> listPage(s3::Bucket storage, std::string folder, std::string marker) {
   return Task<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
 
-// Downloads an archive from the storage, and unpacks it into the folder "work" in `into`. Returns the status
-// of the download, or `fileNotWritten` if the disk is full. A damaged archive leaves no such folder.
-Task<std::string> downloadWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
-  std::string status = co_await downloadFromStorage(storage, folder, archive, into / "work.zip");
+// Downloads an archive from the storage, and unpacks it into the folder "work" in `into`. A damaged
+// archive leaves no such folder.
+Task<s3::Result> downloadWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
+  s3::Result download = co_await downloadFromStorage(storage, folder, archive, into / "work.zip");
   UnzipError error = archiveDamaged;
-  if (s3::succeeded(status)) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
+  if (download.succeeded()) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
   if (error) removeTree(into / "work");
-  co_return error == diskFull ? fileNotWritten : status;
+  if (error == diskFull) download = {.error = fileNotWritten};
+  co_return download;
 }
 
 bool isAnswer(const Path& unpacked, const std::string& activity) {
@@ -129,13 +129,13 @@ DetachedTask orderCopies(Json& unconfirmed, Json session, std::string classcode,
                          std::vector<Copy> copies, std::string forWhat) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/hscopy/";
-  std::string status;
+  s3::Result upload;
   for (auto& copy : copies) {
-    status = co_await uploadToStorage(school.storage, folder, copy.name, copy.archive);
-    if (!s3::succeeded(status)) break;
+    upload = co_await uploadToStorage(school.storage, folder, copy.name, copy.archive);
+    if (!upload.succeeded()) break;
   }
   removeArchives(copies);
-  if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
+  if (!upload.succeeded()) co_return stopProgressDialog(storageFailure(upload, notOrdered));
   const bool isPlaced = co_await placeOrder(unconfirmed, session, copies.back().name, folder, activity);
   stopProgressDialog(isPlaced ? thanks(forWhat) : failure({}, notOrdered));
 }
@@ -161,15 +161,15 @@ DetachedTask orderOwnCopy(Json& unconfirmed, Json session, std::string classcode
     fromOtherTablets = {student + ".zip", "hscopy/" + copy.name};
   for (auto& archive : fromOtherTablets) {
     TemporaryFolder scratch;
-    const std::string status = co_await downloadWork(school.storage, folder, archive, scratch.folder);
-    const bool isSame = s3::succeeded(status) && pagesHash(scratch / "work") == ownPages;
-    if (status == notFoundStatus || isSame)
+    const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
+    const bool isSame = download.succeeded() && pagesHash(scratch / "work") == ownPages;
+    if (download.isMissing() || isSame)
       continue;  // the other tablet may have ordered the course's pages, too
     removeFile(copy.archive);
     co_return stopProgressDialog(
-        s3::succeeded(status) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
-                                "\"Any answer?\" here."
-                              : storageFailure(status, notOrdered));
+        download.succeeded() ? "Your work is on another tablet. Please touch \"Print\" there, or first "
+                               "\"Any answer?\" here."
+                             : storageFailure(download, notOrdered));
   }
   orderCopies(unconfirmed, session, classcode, activity, {copy}, "the activity");
 }
@@ -194,12 +194,12 @@ Pages comparePages(const Path& own, const Path& answer, const std::string& answe
     return fileExists(file) ? readFile(file).value_or("") : "";
   };
   if (!fileExists(own / "arr.xml") || pagesHash(own) == pagesHash(answer)) return Pages::answered;
-  if (submittedEtag == unknownEtag) {  // handed in on another tablet
+  if (submittedEtag == s3::unknownEtag) {  // handed in on another tablet
     const bool isSaved =
         isTrue(getGradeNFeedBackFromProject(own.name, getLastPart(own.name, '/')), "isPublished");
     return isSaved ? Pages::unknown : Pages::answered;
   }
-  if (answerEtag != unknownEtag && etagIn(own) == answerEtag) return Pages::basedOnAnswer;
+  if (answerEtag != s3::unknownEtag && etagIn(own) == answerEtag) return Pages::basedOnAnswer;
   const std::string read = etagIn(answer);
   if (read.empty()) return Pages::unknown;
   return read == submittedEtag ? Pages::answered : Pages::otherVersion;
@@ -274,22 +274,21 @@ DetachedTask receiveFeedback(Json session, std::string classcode, std::string ac
   const ClassState classState = co_await checkClass(session, classcode, notAsked);
   if (classState.state != ClassState::open) co_return stopProgressDialog(classState.message);
 
-  const std::string lookup = co_await lookUpInStorage(school.storage, folder, archive);
-  if (lookup == notFoundStatus && isSignedIn(work.username))
-    co_return askToHandInAgain(deleteSubmittedRow(work));
-  if (lookup == notFoundStatus) co_return stopProgressDialog(noFeedbackYet);
-  if (!s3::succeeded(lookup)) co_return stopProgressDialog(storageFailure(lookup, notAsked));
-  if (s3::getEtagFromStatus(lookup) == knownEtag) co_return stopProgressDialog(noFeedbackYet);
+  const s3::Result lookup = co_await lookUpInStorage(school.storage, folder, archive);
+  if (lookup.isMissing() && isSignedIn(work.username)) co_return askToHandInAgain(deleteSubmittedRow(work));
+  if (lookup.isMissing()) co_return stopProgressDialog(noFeedbackYet);
+  if (!lookup.succeeded()) co_return stopProgressDialog(storageFailure(lookup, notAsked));
+  if (lookup.etag == knownEtag) co_return stopProgressDialog(noFeedbackYet);
 
   TemporaryFolder scratch;
   const Path answer = scratch / "work";
-  const std::string status = co_await downloadWork(school.storage, folder, archive, scratch.folder);
-  if (status == fileNotWritten) co_return stopProgressDialog(feedbackNotSaved());
+  const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
+  if (download.isDiskFull()) co_return stopProgressDialog(feedbackNotSaved());
   if (!folderExists(answer))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(work.username)) co_return stopProgressDialog("");
-  work.etagvalue = s3::getEtagFromStatus(status);
+  work.etagvalue = download.etag;
   storeAnswer(answer, work, knownEtag);
 }
 
@@ -303,7 +302,7 @@ const std::string notCollected = "Failed to fetch all activities of your student
 
 // Whether this version was stored before: the list may have been opened twice during the download.
 bool isStored(const Activity& version, const Path& copy) {
-  return version.etagvalue != unknownEtag && fileExists(copy / (version.username + ".xml")) &&
+  return version.etagvalue != s3::unknownEtag && fileExists(copy / (version.username + ".xml")) &&
          workOf(version.activityfile, version.username, version.classcode).etagvalue == version.etagvalue;
 }
 
@@ -437,16 +436,16 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
   for (auto& student : newWorks(objects, known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     TemporaryFolder scratch;
-    const std::string status =
+    const s3::Result download =
         co_await downloadWork(school.storage, folder, student + ".zip", scratch.folder);
     if (!isNewest()) co_return;
-    if (!s3::succeeded(status)) {
-      reportDownloadError(status == fileNotWritten ? notAllSaved() : failure({}, notCollected));
+    if (!download.succeeded()) {
+      reportDownloadError(download.isDiskFull() ? notAllSaved() : failure({}, notCollected));
       break;
     }
     if (!isSignedIn(teacher)) break;
     Activity work{student, activity, classcode};
-    work.etagvalue = s3::getEtagFromStatus(status);
+    work.etagvalue = download.etag;
     storeDownloadedWork(scratch / "work", work, teacher);
   }
   if (checkClassActivityCallBack) checkClassActivityCallBack();
@@ -502,15 +501,15 @@ DetachedTask CloudClient::Implementation::sendWork(Json session, std::string cla
   }
 
   Activity work{student, activity, classcode, "Submitted"};
-  std::string status = co_await lookUpInStorage(school.storage, folder, name);
-  const LookupResult found = lookupResult(status, name, classcode, activity, etagOf(archive));
+  s3::Result stored = co_await lookUpInStorage(school.storage, folder, name);
+  const LookupResult found = lookupResult(stored, name, classcode, activity, etagOf(archive));
   if (found == LookupResult::newVersion) {
     TemporaryFolder scratch;
-    status = co_await downloadWork(school.storage, folder, name, scratch.folder);
-    if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
+    stored = co_await downloadWork(school.storage, folder, name, scratch.folder);
+    if (!stored.succeeded()) co_return end(storageFailure(stored, notHandedIn));
     if (isAnswer(scratch / "work", activity)) {
       work.status = "Teacher Feedback";
-      work.etagvalue = s3::getEtagFromStatus(status);
+      work.etagvalue = stored.etag;
       const bool isSaved = isSignedIn(student) && storeGrade(scratch / "work", work);
       deliver("WorksChanged");
       co_return end(isSaved ? "Your teacher has already answered what you handed in before. Read the answer, "
@@ -519,9 +518,9 @@ DetachedTask CloudClient::Implementation::sendWork(Json session, std::string cla
     }
   }
   if (found == LookupResult::nothingNew || found == LookupResult::newVersion)
-    status = co_await uploadToStorage(school.storage, folder, name, archive, ifUnchanged(status));
-  if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
-  work.etagvalue = s3::getEtagFromStatus(status);
+    stored = co_await uploadToStorage(school.storage, folder, name, archive, ifUnchanged(stored));
+  if (!stored.succeeded()) co_return end(storageFailure(stored, notHandedIn));
+  work.etagvalue = stored.etag;
   const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
   if (isOwn && !saveRow(work)) co_return end(listNotSaved());
   deliver("WorksChanged");
@@ -543,12 +542,12 @@ bool CloudClient::uploadCreatorProjectFile(const Json& userData, const std::stri
 DetachedTask CloudClient::Implementation::orderBook(Json session, std::string name, Path archive) {
   const School school(session);
   const std::string folder = school.code + "/hscopy/" + textAt(session, "username") + "/";
-  const std::string status = co_await uploadToStorage(school.storage, folder, name, archive);
+  const s3::Result upload = co_await uploadToStorage(school.storage, folder, name, archive);
   removeFile(archive);
   const std::string book = name.substr(0, name.size() - std::string_view("_print.zip").size());
-  bool isPlaced = s3::succeeded(status);
+  bool isPlaced = upload.succeeded();
   if (isPlaced) isPlaced = co_await placeOrder(unconfirmedOrder, session, name, folder, book);
-  const std::string message = isPlaced ? thanks("your book") : storageFailure(status, bookNotOrdered);
+  const std::string message = isPlaced ? thanks("your book") : storageFailure(upload, bookNotOrdered);
   toast->show(message, isPlaced ? 5000ms : 3000ms);
   stopProgressDialog(message);
 }
@@ -563,14 +562,14 @@ std::optional<std::string> CloudClient::downloadActivityFile(const Json& userDat
     implementation_->refuse(failed);
     return std::nullopt;
   }
-  const std::string status =
+  const s3::Result download =
       s3::downloadFile(school.storage, school.folder(classcode) + activity + "/", name, localFile);
-  if (!s3::succeeded(status)) {
+  if (!download.succeeded()) {
     stopProgressDialog(failed);
     return std::nullopt;
   }
   stopProgressDialog("You have successfully downloaded the activity.");
-  return s3::getEtagFromStatus(status);
+  return download.etag;
 }
 
 bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
@@ -585,7 +584,7 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
 static DetachedTask checkOwnWork(Json session, std::string classcode, std::string activity) {
   const School school(session);
   const std::string student = textAt(session, "username"), archive = student + ".zip";
-  const std::string lookup =
+  const s3::Result lookup =
       co_await lookUpInStorage(school.storage, school.folder(classcode) + activity + "/", archive);
   if (!isSignedIn(student) || classCode != classcode) co_return;
   if (lookupResult(lookup, archive, classcode, activity) == LookupResult::newVersion)
@@ -618,20 +617,19 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
   return true;
 }
 
-// Uploads an answer, which may only replace the version that the teacher has read. Returns the storage's
-// status.
-static Task<std::string> uploadAnswer(Json session, std::string classcode, std::string activity,
-                                      std::string archive) {
+// Uploads an answer, which may only replace the version that the teacher has read. If the
+// storage has another version, returns a conflict.
+static Task<s3::Result> uploadAnswer(Json session, std::string classcode, std::string activity,
+                                     std::string archive) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
   const Path answer = documents / archive;
-  std::string status = co_await lookUpInStorage(school.storage, folder, archive);
-  if (!isSignedIn(textAt(session, "username"))) co_return "";
-  const LookupResult found = lookupResult(status, archive, classcode, activity, etagOf(answer));
-  if (found == LookupResult::newVersion) co_return conflictStatus;
-  if (found == LookupResult::nothingNew)
-    status = co_await uploadToStorage(school.storage, folder, archive, answer, ifUnchanged(status));
-  co_return status;
+  const s3::Result stored = co_await lookUpInStorage(school.storage, folder, archive);
+  if (!isSignedIn(textAt(session, "username"))) co_return stored;
+  const LookupResult found = lookupResult(stored, archive, classcode, activity, etagOf(answer));
+  if (found == LookupResult::newVersion) co_return s3::failedWith(s3::conflictStatus);
+  if (found != LookupResult::nothingNew) co_return stored;
+  co_return co_await uploadToStorage(school.storage, folder, archive, answer, ifUnchanged(stored));
 }
 
 // The pupils that a teacher has chosen, by the result of the upload.
@@ -678,20 +676,20 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
       SentAnswers::add(answered.notGraded, pupil);
       continue;
     }
-    const std::string status = co_await uploadAnswer(session, classcode, activity, archive);
+    const s3::Result upload = co_await uploadAnswer(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
     // The pupil has handed in a newer version meanwhile. It is downloaded when the list is opened the next
     // time.
-    const bool hasConflict = status == conflictStatus;
-    if (!hasConflict && !s3::succeeded(status)) {
+    const bool hasConflict = upload.isConflict();
+    if (!hasConflict && !upload.succeeded()) {
       removeArchives(archives);
       deliver("WorksChanged");
-      co_return stopProgressDialog(storageFailure(status, notAnswered));
+      co_return stopProgressDialog(storageFailure(upload, notAnswered));
     }
     SentAnswers::add(hasConflict ? answered.newerVersions : answered.sentTo, pupil);
     Activity work{nameOf(archive), activity, classcode, hasConflict ? "Submitted" : "Teacher Feedback"};
-    work.etagvalue = hasConflict ? unknownEtag : s3::getEtagFromStatus(status);
+    work.etagvalue = hasConflict ? s3::unknownEtag : upload.etag;
     answered.isRowSaved &= saveRow(work);
   }
   deliver("WorksChanged");

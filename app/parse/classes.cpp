@@ -78,9 +78,9 @@ Task<ClassState> checkClass(Json session, std::string classcode, std::string fai
     co_return ClassState{ClassState::closed, messages.closed};
   }
   const Json newer = classroomRecord(found.first());
-  const std::string status = co_await downloadCourse(session, newer);
+  const s3::Result course = co_await downloadCourse(session, newer);
   if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
-  if (!s3::succeeded(status)) co_return ClassState{ClassState::notKnown, courseFailure(newer, status)};
+  if (!course.succeeded()) co_return ClassState{ClassState::notKnown, courseFailure(newer, course)};
   deliver("ClassroomRenewed", {.payload = newer});
   if (tileClassId(classcode) == oldClassId) co_return ClassState{ClassState::notKnown, freeSpaceHint()};
   co_return ClassState{ClassState::renewed, messages.renewed};

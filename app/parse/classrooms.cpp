@@ -102,20 +102,20 @@ static bool isSame(const Json& classroom, const Json& other, std::initializer_li
 }
 
 // Copies the course of a new class from the web server to the school's storage and to this device. Returns
-// the storage's status with the ETag.
-static Task<std::string> copyCourse(Json session, std::string classcode, std::string packUrl, Path scratch) {
+// the result of the upload.
+static Task<s3::Result> copyCourse(Json session, std::string classcode, std::string packUrl, Path scratch) {
   const School school(session);
   const std::string folder = school.folder(classcode);
   const Path archive = scratch / (packName + ".zip");
   const HttpResponse pack = co_await httpDownload(packUrl, archive);
-  std::string status = statusOf(pack);
-  if (s3::succeeded(status)) status = co_await unpackCourse(archive);
-  if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
-  if (s3::succeeded(status))
-    status = co_await uploadToStorage(school.storage, folder, packName + ".zip", archive);
-  if (s3::succeeded(status) && !installPack(scratch / packName, packFolder(session, classcode)))
-    status = fileNotWritten;
-  co_return status;
+  s3::Result result = resultOf(pack);
+  if (result.succeeded()) result = co_await unpackCourse(archive);
+  if (result.succeeded()) result = s3::createDirectory(school.storage, folder);
+  if (result.succeeded())
+    result = co_await uploadToStorage(school.storage, folder, packName + ".zip", archive);
+  if (result.succeeded() && !installPack(scratch / packName, packFolder(session, classcode)))
+    result = {.error = fileNotWritten};
+  co_return result;
 }
 
 DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json classroom, std::string packUrl) {
@@ -130,8 +130,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
   const bool isUnconfirmed =
       !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
   if (isUnconfirmed && isSame(known, classroom, {"fullname", "description", "courseptr"})) {
-    const std::string status = co_await downloadCourse(session, classroomRecord(known));
-    if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
+    const s3::Result course = co_await downloadCourse(session, classroomRecord(known));
+    if (!course.succeeded()) co_return stopProgressDialog(storageFailure(course, notCreated));
     unconfirmedClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
@@ -148,8 +148,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
   // The course is uploaded first: as soon as the classroom exists, its code is taken, and children can join
   // it.
   TemporaryFolder scratch;
-  std::string status = co_await copyCourse(session, classcode, packUrl, scratch.folder);
-  if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
+  s3::Result uploaded = co_await copyCourse(session, classcode, packUrl, scratch.folder);
+  if (!uploaded.succeeded()) co_return stopProgressDialog(storageFailure(uploaded, notCreated));
   ReplyTask creating = canBeChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
                                     : createObject(school.classrooms, classroom);
   Reply created = co_await creating;
@@ -161,13 +161,13 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
 
   // A colleague who wanted the same code may have uploaded another course meanwhile. From now on nobody else
   // can.
-  const std::string folder = school.folder(classcode), pack = packName + ".zip",
-                    lookup = co_await lookUpInStorage(school.storage, folder, pack);
-  if (s3::getEtagFromStatus(lookup) != s3::getEtagFromStatus(status))
-    status = co_await uploadToStorage(school.storage, folder, pack, scratch / pack);
-  if (!s3::succeeded(status)) {
+  const std::string folder = school.folder(classcode), pack = packName + ".zip";
+  const s3::Result lookup = co_await lookUpInStorage(school.storage, folder, pack);
+  if (lookup.etag != uploaded.etag)
+    uploaded = co_await uploadToStorage(school.storage, folder, pack, scratch / pack);
+  if (!uploaded.succeeded()) {
     co_await deleteObject(school.classrooms, textAt(created.result, "objectId"));
-    co_return stopProgressDialog(storageFailure(status, notCreated));
+    co_return stopProgressDialog(storageFailure(uploaded, notCreated));
   }
   stopProgressDialog("ClassroomCreated", {.value1 = textAt(created.result, "objectId")});
   fetchLogo(school);
@@ -228,7 +228,7 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   // The classroom itself is deleted last, so that a failed attempt can be retried. The works are deleted with
   // its folder. If the classroom belongs to another teacher, the service refuses this with a message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
-  if (isOwn && !s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
+  if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));
   Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
   if (deleted.failed()) co_return endLeaving(classcode, false, failure(deleted, notDeleted));
@@ -518,14 +518,14 @@ static DetachedTask fetchPacks(Json session, Json classrooms, std::size_t index,
   std::string failed;
   for (std::size_t i = index - 1; i < classrooms.size(); ++i) {
     const Json classroom = classrooms[i];
-    const std::string classcode = textAt(classroom, "classcode"),
-                      status = co_await downloadCourse(session, classroom);
-    if (s3::succeeded(status)) continue;
-    const bool isLost = status == courseLost,
+    const std::string classcode = textAt(classroom, "classcode");
+    const s3::Result course = co_await downloadCourse(session, classroom);
+    if (course.succeeded()) continue;
+    const bool isLost = course.isMissing(),
                wasFetched =
                    isPathPart(classcode) && fileExists(packFolder(session, classcode) / contentorgfilename);
     if (wholeList && isLost && wasFetched) continue;
-    failed = courseFailure(classroom, status);
+    failed = courseFailure(classroom, course);
     if (!wholeList || !isLost) co_return stopProgressDialog(failed);
     classrooms.erase(i--);
   }

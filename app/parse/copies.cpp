@@ -87,7 +87,7 @@ void ReviewCopy::save() {
 bool ReviewCopy::isNewest(const std::string& storedEtag) {
   if (folder_ != book_.folder || !book_.hasLocalCopy()) return false;
   if (!versions_.empty() && versions_.front().etag == releasedVersion) return false;
-  if (storedEtag.empty() || storedEtag == unknownEtag) return true;
+  if (storedEtag.empty() || storedEtag == s3::unknownEtag) return true;
   constexpr std::int64_t clockTolerance = 60;
   if (versions_.empty())
     return fileInfo(copy_ / "arr.xml").value_or(FileInfo()).modified + clockTolerance >= updatedAt_;

@@ -19,64 +19,67 @@ void clearPack(const Json& session, const std::string& classcode) {
 
 // ---- Downloading ----
 
-std::string statusOf(const HttpResponse& response) {
-  if (response.ok()) return s3::QZ_SuccessTag;
-  return response.error.empty() ? std::to_string(response.status) : response.error;
+const s3::Result courseMissing = s3::failedWith(s3::missingStatus);
+
+s3::Result resultOf(const HttpResponse& download) {
+  if (download.ok()) return {.status = download.status};
+  return download.error.empty() ? s3::failedWith(download.status) : s3::Result{.error = download.error};
 }
 
-Task<std::string> unpackCourse(Path archive) {
+Task<s3::Result> unpackCourse(Path archive) {
   const Path into = archive.base / archive.name.substr(0, archive.name.rfind('/')),
              course = archive.base / archive.name.substr(0, archive.name.rfind('.'));
   const UnzipError error = co_await unpackArchive(archive, into, packLimits);
-  if (error == diskFull) co_return fileNotWritten;
-  co_return !error && folderExists(course) ? s3::QZ_SuccessTag : courseLost;
+  if (error == diskFull) co_return s3::Result{.error = fileNotWritten};
+  co_return !error && folderExists(course) ? s3::Result() : courseMissing;
 }
 
-Task<std::string> downloadCourse(Json session, Json classroom) {
+Task<s3::Result> downloadCourse(Json session, Json classroom) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
   if (!isPathPart(classcode)) {
     co_await yieldToMainLoop();
-    co_return courseLost;
+    co_return courseMissing;
   }
   TemporaryFolder scratch;
   const Path archive = scratch / (packName + ".zip");
-  std::string status;
+  s3::Result result;
   if (school.hasStorage()) {
-    status =
+    result =
         co_await downloadFromStorage(school.storage, school.folder(classcode), packName + ".zip", archive);
   } else {  // an open course has a pack of its own
     Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
     HttpResponse pack = co_await httpDownload(textAt(course.result, "content_org_url"), archive);
-    status = statusOf(pack);
+    result = resultOf(pack);
   }
-  if (s3::succeeded(status)) status = co_await unpackCourse(archive);
-  if (s3::succeeded(status) && !installPack(scratch / packName, packFolder(session, classcode)))
-    status = fileNotWritten;
-  co_return status;
+  if (result.succeeded()) result = co_await unpackCourse(archive);
+  if (result.succeeded() && !installPack(scratch / packName, packFolder(session, classcode)))
+    result = {.error = fileNotWritten};
+  co_return result;
 }
-std::string courseFailure(const Json& classroom, const std::string& status) {
+
+std::string courseFailure(const Json& classroom, const s3::Result& result) {
   return storageFailure(
-      status, "Failed to get the course of the classroom \"" + textAt(classroom, "fullname") + "\".");
+      result, "Failed to get the course of the classroom \"" + textAt(classroom, "fullname") + "\".");
 }
 
 static DetachedTask fetchTutorial(Json session, std::string url) {
   const std::string file = getLastPart(url, '/'),
                     name = file.substr(0, file.size() - std::min<std::size_t>(4, file.size()));
   TemporaryFolder scratch;
-  std::string status = courseLost;
+  s3::Result result = courseMissing;
   if (isPathPart(name)) {
     HttpResponse response = co_await httpDownload(url, scratch / file);
-    status = statusOf(response);
+    result = resultOf(response);
   }
-  if (!s3::succeeded(status) && status != fileNotWritten)
+  if (!result.succeeded() && !result.isDiskFull())
     co_return stopProgressDialog("FileDownload - Network error! Please try again.");
-  if (s3::succeeded(status)) status = co_await unpackCourse(scratch / file);
-  if (s3::succeeded(status) && !installPack(scratch / name, packFolder(session, name)))
-    status = fileNotWritten;
-  if (!s3::succeeded(status))
-    co_return stopProgressDialog(status == fileNotWritten ? freeSpaceHint()
-                                                          : "Download failed please try after sometime.");
+  if (result.succeeded()) result = co_await unpackCourse(scratch / file);
+  if (result.succeeded() && !installPack(scratch / name, packFolder(session, name)))
+    result = {.error = fileNotWritten};
+  if (!result.succeeded())
+    co_return stopProgressDialog(result.isDiskFull() ? freeSpaceHint()
+                                                     : "Download failed please try after sometime.");
   stopProgressDialog("TutorialDataDownloadSuccess");
 }
 

@@ -11,14 +11,13 @@ const std::string packName = "content_org";  // of the archive in the storage, a
 Path packFolder(const Json& session, const std::string& name);
 void clearPack(const Json& session, const std::string& classcode);  // also deletes the child's work
 
-// The status of a course's download, in the format of s3.h.
-const std::string courseLost = "404";  // also if the pack can't be read
-std::string statusOf(const HttpResponse& response);
-// Unpacks the archive of a pack next to it. "x.zip" has to contain a folder "x".
-Task<std::string> unpackCourse(Path archive);
+s3::Result resultOf(const HttpResponse& download);
+// Unpacks the archive of a pack next to it. "x.zip" has to contain a folder "x". A pack that can't be read
+// counts as missing.
+Task<s3::Result> unpackCourse(Path archive);
 // Downloads a course into the folder of its class.
-Task<std::string> downloadCourse(Json session, Json classroom);
-// Returns the message for the user.
-std::string courseFailure(const Json& classroom, const std::string& status);
+Task<s3::Result> downloadCourse(Json session, Json classroom);
+// Returns the message for the user after a failed download.
+std::string courseFailure(const Json& classroom, const s3::Result& result);
 
 }  // namespace app

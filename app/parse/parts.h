@@ -158,42 +158,33 @@ bool hasReviewRole(const Json& session, std::string_view role);  // "Both" count
 // Returns the HMAC-SHA1 of name and password as base64, with a key that all devices share.
 std::string passwordHash(const std::string& username, const std::string& password);
 
-// Downloads a file from the storage. Returns the status.
-inline Task<std::string> downloadFromStorage(s3::Bucket bucket, std::string folder, std::string name,
-                                             Path into) {
-  return Task<std::string>([=](auto done) { s3::downloadFile(bucket, folder, name, into, done); });
+inline Task<s3::Result> downloadFromStorage(s3::Bucket bucket, std::string folder, std::string name,
+                                            Path into) {
+  return Task<s3::Result>([=](auto done) { s3::downloadFile(bucket, folder, name, into, done); });
 }
-
-inline const std::string notFoundStatus = "404";  // of a lookup or a download
-// Looks up a file in the storage. The status has the ETag of its version, or is `notFoundStatus`.
-inline Task<std::string> lookUpInStorage(s3::Bucket bucket, std::string folder, std::string name) {
-  return Task<std::string>([=](auto done) { s3::getETagValue(bucket, folder, name, done); });
+// Looks up the version of a file in the storage.
+inline Task<s3::Result> lookUpInStorage(s3::Bucket bucket, std::string folder, std::string name) {
+  return Task<s3::Result>([=](auto done) { s3::getETagValue(bucket, folder, name, done); });
 }
-
-// Uploads a file to the storage. Returns the status with its ETag.
-inline Task<std::string> uploadToStorage(s3::Bucket bucket, std::string folder, std::string name, Path from,
-                                         s3::Headers headers = {}) {
-  return Task<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done, headers); });
+inline Task<s3::Result> uploadToStorage(s3::Bucket bucket, std::string folder, std::string name, Path from,
+                                        s3::Headers headers = {}) {
+  return Task<s3::Result>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done, headers); });
 }
 
 // A version in the storage is identified by its ETag, which is the MD5 of the file.
-const std::string unknownEtag = "noetagvalue";  // the ETag is unknown
 inline std::string etagOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
 
-inline const std::string conflictStatus = "412";  // of an upload with a precondition
-// Returns the precondition for an upload that may only replace the version that was found before. `lookup`:
-// the status of the request that has found it. If somebody else has uploaded since, the upload fails with
-// `conflictStatus`.
-inline s3::Headers ifUnchanged(const std::string& lookup) {
-  const std::string etag = s3::getEtagFromStatus(lookup);
-  if (lookup == notFoundStatus) return {{"If-None-Match", "*"}};
-  if (etag == unknownEtag) return {};
-  return {{"If-Match", "\"" + etag + "\""}};
+// Returns the precondition for an upload that may only replace the version that `lookup` has found. If
+// somebody else has uploaded since, the upload ends with a conflict.
+inline s3::Headers ifUnchanged(const s3::Result& lookup) {
+  if (lookup.isMissing()) return {{"If-None-Match", "*"}};
+  if (lookup.etag == s3::unknownEtag) return {};
+  return {{"If-Match", "\"" + lookup.etag + "\""}};
 }
 
 // Returns an error message: `what` has failed, followed by the service's own reason or by what to do.
 std::string failure(const Reply& reply, const std::string& what);
-std::string storageFailure(const std::string& status, const std::string& what);
+std::string storageFailure(const s3::Result& result, const std::string& what);
 
 // ---- Small helpers of names and paths (records.cpp) ----
 std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"

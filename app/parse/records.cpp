@@ -245,12 +245,11 @@ std::string failure(const Reply& reply, const std::string& what) {
 }
 
 // On a full disk, of the device or of the storage, a retry doesn't help.
-std::string storageFailure(const std::string& status, const std::string& what) {
-  const bool isFull = status.starts_with(s3::quotaExceededTag);
+std::string storageFailure(const s3::Result& result, const std::string& what) {
   return "ERROR - " + what + " " +
-         (isFull                     ? status.substr(s3::quotaExceededTag.size())
-          : status == fileNotWritten ? freeSpaceHint()
-                                     : "Please try again.");
+         (!result.quotaMessage.empty() ? result.quotaMessage
+          : result.isDiskFull()        ? freeSpaceHint()
+                                       : "Please try again.");
 }
 
 bool CloudClient::Implementation::refuse(const std::string& message) const {

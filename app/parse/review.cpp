@@ -37,14 +37,12 @@ s3::Bucket reviewStorage() {
   return {setting("reviewBucket"), setting("storageHost"), backend::sessionToken()};
 }
 
-// Looks up a book's archive in the review storage. The status has its ETag.
-Task<std::string> lookUpArchive(const Json& submitted) {
+// Looks up the version of a book's archive in the review storage.
+Task<s3::Result> lookUpArchive(const Json& submitted) {
   return lookUpInStorage(reviewStorage(), reviewFolder, ReviewedBook(submitted).archive);
 }
-bool isStorageError(const std::string& lookup) { return !s3::succeeded(lookup) && lookup != notFoundStatus; }
-std::string etagIn(const std::string& lookup) {
-  return lookup == notFoundStatus ? "" : s3::getEtagFromStatus(lookup);
-}
+bool isStorageError(const s3::Result& lookup) { return !lookup.succeeded() && !lookup.isMissing(); }
+std::string etagIn(const s3::Result& lookup) { return lookup.isMissing() ? "" : lookup.etag; }
 
 const std::string receivedLetter =
     "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "
@@ -126,14 +124,13 @@ Task<DownloadResult> downloadArchive(ReviewListener listener, Json entry, Path a
                                               : DownloadResult::noAnswer;
   } else {
     listener.note({News::sync, News::askingStorage, "", entry});
-    std::string status =
+    const s3::Result download =
         co_await downloadFromStorage(reviewStorage(), reviewFolder, ReviewedBook(entry).archive, archive);
-    if (!s3::succeeded(status))
-      result = status == fileNotWritten   ? DownloadResult::noSpace
-               : status == notFoundStatus ? DownloadResult::unreadable
-                                          : DownloadResult::noAnswer;
-    listener.note(
-        {News::sync, News::storageAnswered, result == DownloadResult::complete ? "" : status, entry});
+    if (!download.succeeded())
+      result = download.isDiskFull()  ? DownloadResult::noSpace
+               : download.isMissing() ? DownloadResult::unreadable
+                                      : DownloadResult::noAnswer;
+    listener.note({News::sync, News::storageAnswered, download.error, entry});
   }
   listener.note({News::sync, News::fetched, result == DownloadResult::complete ? "" : "failed", entry});
   co_return result;
@@ -262,10 +259,10 @@ DetachedTask fetchBooks(ReviewListener listener, BooksToFetch& remaining, BooksT
     if (isNamed && entry["reviewstatus"] == "EdDld") {
       // An interrupted assignment may have left a correction in the storage. Otherwise there is only the
       // author's upload.
-      std::string lookup;
+      s3::Result lookup;
       if (storageAnswers) lookup = co_await lookUpArchive(entry);
-      storageAnswers = !isStorageError(lookup);
-      entry["from"] = !storageAnswers || lookup == notFoundStatus ? "author" : "storage";
+      storageAnswers = storageAnswers && !isStorageError(lookup);
+      entry["from"] = !storageAnswers || lookup.isMissing() ? "author" : "storage";
     }
     TemporaryFolder scratch;
     DownloadResult result = DownloadResult::unreadable;
@@ -306,9 +303,9 @@ Task<Json> markOutdated(BooksToFetch list) {
   bool storageAnswers = true;  // after a timeout, the next books don't wait for it again
   for (auto& entry : list.books) {
     if (entry["status"] == waiting) continue;
-    std::string lookup;
+    s3::Result lookup;
     if (storageAnswers) lookup = co_await lookUpArchive(entry);
-    storageAnswers = !isStorageError(lookup);
+    storageAnswers = storageAnswers && !isStorageError(lookup);
     ReviewCopy copy(entry);
     const bool isNewest = storageAnswers ? copy.isNewest(etagIn(lookup)) : ReviewedBook(entry).hasLocalCopy(),
                isWithUser = isWithEditor(entry) || textAt(entry, "reviewer") == list.user;
@@ -412,8 +409,8 @@ DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
   if (!hasValues(book, handOver.required) || !(isWithUser || wasPassedOn))
     co_return end(News::state, "", book);
 
-  const std::string lookup = co_await lookUpArchive(book);
-  if (isStorageError(lookup)) co_return end(News::upload, lookup);
+  const s3::Result lookup = co_await lookUpArchive(book);
+  if (isStorageError(lookup)) co_return end(News::upload, lookup.error);
   ReviewCopy copy(book);
   const bool isNewest = copy.isNewest(etagIn(lookup));
   if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(News::done, "", handOver.objectId);
@@ -429,10 +426,11 @@ DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
   const Path archive = documents / ReviewedBook(book).archive;
   const std::string version = etagOf(archive);
   if (!copy.recordUpload(version)) co_return end(News::pack, "");
-  const std::string status =
+  const s3::Result upload =
       co_await uploadToStorage(reviewStorage(), reviewFolder, archive.name, archive, ifUnchanged(lookup));
-  if (status == conflictStatus) co_return end(News::unread, "", book);
-  if (!s3::succeeded(status)) co_return end(News::upload, status);
+  if (upload.isConflict()) co_return end(News::unread, "", book);
+  if (!upload.succeeded())
+    co_return end(News::upload, upload.error, with("quotaMessage", upload.quotaMessage));
   copy.confirmUpload(version);
   listener.note({handOver.operation, News::uploaded, "", book});
 
@@ -477,8 +475,8 @@ DetachedTask packBook(ReviewListener listener, std::string folder) {
 }  // namespace
 
 Task<News> checkNewestVersion(News::Operation operation, Json submitted) {
-  const std::string lookup = co_await lookUpArchive(submitted);
-  if (isStorageError(lookup)) co_return News{operation, News::book, lookup};
+  const s3::Result lookup = co_await lookUpArchive(submitted);
+  if (isStorageError(lookup)) co_return News{operation, News::book, lookup.error};
   const bool isNewest = ReviewCopy(submitted).isNewest(etagIn(lookup));
   co_return News{operation, isNewest ? News::done : News::unread, "", submitted};
 }

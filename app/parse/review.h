@@ -43,7 +43,7 @@ struct ReviewNews {
     fetch,  // `with` is the book
     book,
     pack,
-    upload,
+    upload,  // `with` has the "quotaMessage" for the user if the storage quota is exceeded
     update,
     // Only for an approval.
     storeBook,

@@ -50,8 +50,8 @@ std::string messageOf(const News& news) {
                                                    : "The author has sent a newer version of this book."s) +
            " Please sync the books and read it.";
   if (news.step == News::conflict) return continuedElsewhere;
-  if (news.step == News::upload && news.error.starts_with(s3::quotaExceededTag))
-    return storageFailure(news.error, "This book could not be sent.");
+  if (news.step == News::upload && !textAt(news.with, "quotaMessage").empty())
+    return "ERROR - This book could not be sent. " + textAt(news.with, "quotaMessage");
   if (news.operation == News::rejection && news.step == News::inStore)
     return "This book is in the store already. Please approve it once more.";
   if (news.step == News::state && (news.operation == News::rejection || news.operation == News::verdict))

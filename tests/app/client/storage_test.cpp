@@ -19,27 +19,28 @@ class Storage : public CloudTest {
   }
 
   s3::Bucket bucket{setting("reviewBucket"), setting("storageHost")};
-  const std::string done = s3::QZ_SuccessTag + "etag:" + hex(md5("her work")) + ";";
+  const std::string etag = hex(md5("her work"));
 };
 
 TEST_F(Storage, FilesGoThereAndBack) {
   for (std::string name : {"mia.zip", "My Book?#1_ebook.zip", "Fuchs \u00fc.zip"}) {
-    EXPECT_EQ(s3::uploadFile(bucket, "sch001/", name, documents / "mia.zip"), done);
-    EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name), done);
-    EXPECT_EQ(s3::downloadFile(bucket, "sch001/", name, documents / "back.zip"), done);
+    EXPECT_EQ(s3::uploadFile(bucket, "sch001/", name, documents / "mia.zip").etag, etag);
+    EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name).etag, etag);
+    EXPECT_EQ(s3::downloadFile(bucket, "sch001/", name, documents / "back.zip").etag, etag);
     EXPECT_EQ(readFile(documents / "back.zip"), "her work");
-    EXPECT_EQ(s3::deleteFile(bucket, "sch001/" + name), s3::QZ_SuccessTag);
-    EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name), "404");
+    EXPECT_TRUE(s3::deleteFile(bucket, "sch001/" + name).succeeded());
+    EXPECT_TRUE(s3::getETagValue(bucket, "sch001/", name).isMissing());
   }
-  EXPECT_EQ(s3::uploadFile(bucket, "", "none.zip", documents / "none.zip"), "ERROR - File is not present");
-  EXPECT_EQ(s3::getETagValue(bucket, "", "none.zip"), "404");
+  EXPECT_EQ(s3::uploadFile(bucket, "", "none.zip", documents / "none.zip").error,
+            "ERROR - File is not present");
+  EXPECT_EQ(s3::getETagValue(bucket, "", "none.zip").error, "404");
 
   EXPECT_EQ(httpBlocking(s3::signedRequest(bucket, "PUT", "a", "x", {{"x-amz-meta-author", "mia"}})).status,
             200);
 }
 
 TEST_F(Storage, FoldersAreListed) {
-  EXPECT_EQ(s3::createDirectory(bucket, "list/"), s3::QZ_SuccessTag + "etag:" + hex(md5("")) + ";");
+  EXPECT_EQ(s3::createDirectory(bucket, "list/").etag, hex(md5("")));
   s3::uploadFile(bucket, "list/hscopy/", "mia_print.zip", documents / "mia.zip");
   Json listing = s3::listDirectory(bucket, "list/").value_or(Json());
   ASSERT_EQ(listing["Contents"].size(), 1);
@@ -51,7 +52,7 @@ TEST_F(Storage, FoldersAreListed) {
   ASSERT_EQ(listing["Contents"].size(), 1);
   EXPECT_EQ(listing["Contents"][0]["Key"], "list/hscopy/mia_print.zip");
 
-  EXPECT_EQ(s3::deleteDirectory(bucket, "list/"), s3::QZ_SuccessTag);
+  EXPECT_TRUE(s3::deleteDirectory(bucket, "list/").succeeded());
   listing = s3::listDirectory(bucket, "list/").value_or(Json());
   EXPECT_FALSE(listing.contains("Contents"));
   EXPECT_EQ(listing["CommonPrefixes"].size(), 1);
@@ -64,23 +65,21 @@ TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
   for (std::string how : {"503", "refused", "cut", "noETag"}) {
     ASSERT_TRUE(writeFile(documents / "back.zip", "older"));
     cloud->fail({{.service = "storage", .path = "fail/", .how = how}});
-    auto told = s3::downloadFile(bucket, "fail/", "mia.zip", documents / "back.zip");
-    EXPECT_EQ(told == (how == "503" ? how : s3::QZ_SuccessTag), how == "503" || how == "noETag") << told;
+    const s3::Result download = s3::downloadFile(bucket, "fail/", "mia.zip", documents / "back.zip");
+    EXPECT_EQ(download.succeeded(), how == "noETag") << how;
+    EXPECT_EQ(download.error == how, how == "503") << download.error;
+    EXPECT_EQ(download.etag, "noetagvalue") << how;
     EXPECT_EQ(readFile(documents / "back.zip"), how == "noETag" ? "her work" : "older") << how;
   }
   cloud->fail({{.service = "storage", .how = "garbage"}});
   EXPECT_FALSE(s3::listDirectory(bucket, "fail/"));
   cloud->heal();
-  EXPECT_FALSE(s3::succeeded(s3::deleteDirectory({"sch001", "localhost:1"}, "fail/")));
-
-  EXPECT_EQ(s3::getEtagFromStatus(done), hex(md5("her work")));
-  for (auto status : {s3::QZ_SuccessTag, "404"s, ""s})
-    EXPECT_EQ(s3::getEtagFromStatus(status), "noetagvalue");
+  EXPECT_FALSE(s3::deleteDirectory({"sch001", "localhost:1"}, "fail/").succeeded());
 }
 
 TEST_F(Storage, TakesFilesFromATabletWhoseClockIsWrong) {
   setUnixTime(0);
-  EXPECT_EQ(s3::uploadFile(bucket, "clock/", "mia.zip", documents / "mia.zip"), done);
+  EXPECT_EQ(s3::uploadFile(bucket, "clock/", "mia.zip", documents / "mia.zip").etag, etag);
   setUnixTime(4'000'000'000);
   ASSERT_TRUE(s3::listDirectory(bucket, "clock/"));
   EXPECT_EQ(s3::listDirectory(bucket, "clock/")->at("Contents").size(), 1);
@@ -94,7 +93,7 @@ TEST_F(Storage, ItsLogHoldsNoKeys) {
   s3::isDebug = false;
   listening.remove();
   EXPECT_NE(log.find("HTTP request: PUT https://" + bucket.host + "/review/mia.zip"), log.npos);
-  EXPECT_NE(log.find("uploadFile: " + done), log.npos);
+  EXPECT_NE(log.find("uploadFile: QZ_S3_Status:Success;etag:" + etag + ";"), log.npos);
   for (auto& key : {setting("storageKeyId"), bucket.session}) EXPECT_EQ(log.find(key), log.npos);
 }
 
