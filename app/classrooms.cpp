@@ -112,7 +112,7 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isNeighbour) {
       classCode = classroom.classcode;
       holdTimer.cancel();
       holdTimer = after(1s, [=] {
-        if (isHeld(part) && !isOffline) askToLeave(classroom);
+        if (hasCapturedTouch(part) && !isOffline) askToLeave(classroom);
       });
     });
     part.onRelease([=] { openClassroom(classroom.classcode); });

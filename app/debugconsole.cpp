@@ -11,7 +11,7 @@ std::mutex writing;  // lines are printed by all threads
 std::deque<std::string> lines;
 std::size_t bufferLength = 100;
 double consoleWidth = canvasWidth, fontSize = 32;
-Colour ground = white;
+Colour background = white;
 Group panel;
 bool shown = false;
 Listener printed, shaken;
@@ -30,14 +30,14 @@ void disableDebugPrint() { printed.remove(); }
 
 void setBufferLength(double wanted) { bufferLength = std::max(1.0, wanted); }
 void setFontSize(double size) { fontSize = std::max(8.0, size); }
-void setBackgroundColor(double r, double g, double b) { ground = {r, g, b}; }
+void setBackgroundColor(double r, double g, double b) { background = {r, g, b}; }
 void setConsoleWidth(double width) { consoleWidth = std::max(canvasWidth, width); }
 
 Group showDebugConsole() {
   panel.remove();
   panel = group().floating();
-  Scroll view =
-      scrollView({.width = canvasWidth, .height = canvasHeight, .ground = ground}).at(centreX, centreY);
+  Scroll view = scrollView({.width = canvasWidth, .height = canvasHeight, .background = background})
+                    .at(centreX, centreY);
   view.into(panel);
   std::unique_lock lock(writing);
   auto kept = lines;

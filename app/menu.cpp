@@ -119,9 +119,9 @@ void openReviews() {
 void setAction(Object button, const std::function<void()>& open, bool needsAccount) {
   button.onTouch([=](const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       if (!isOffline && user().isSignedIn() && user().name() != "offline") showButtons(false);
-    } else if (touch.ended() && touch.held()) {
+    } else if (touch.ended() && touch.isCaptured()) {
       touch.release();
       if (touch.phase == Phase::ended) openIfAllowed(open, needsAccount);
       if (currentScreen() == "menu") showButtons(true);  // no other screen has opened

@@ -129,7 +129,7 @@ void showSalesStatus(const Json& orders) {
     return;
   }
   salesPage.open("assets/sales_status_bg.png");
-  Table list({.view = {.width = 860, .height = 420, .ground = white, .room = 60},
+  Table list({.view = {.width = 860, .height = 420, .background = white, .room = 60},
               .columns = {{4, 380, 30}, {480, 40}, {520, 330, 30}}});
   list.at(centreX, centreY + 60).into(salesPage.group());
   for (auto& order : orders) {

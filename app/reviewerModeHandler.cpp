@@ -137,11 +137,11 @@ void buildReviewBookList() {
   hint.visible(reviewBookList.empty());
   if (reviewBookList.empty()) return;
   std::ranges::stable_sort(reviewBookList, {}, &Book::reviewstatus);
-  list =
-      Table({.view = {.width = canvasWidth - 10, .height = canvasHeight - 125, .ground = white, .bar = true},
-             .columns = columns(),
-             .gap = 17,
-             .middle = true});
+  list = Table(
+      {.view = {.width = canvasWidth - 10, .height = canvasHeight - 125, .background = white, .bar = true},
+       .columns = columns(),
+       .gap = 17,
+       .middle = true});
   list.anchor(topLeft).at(5, 125);
   for (std::size_t row = 0; row < reviewBookList.size(); ++row) addRow(row);
   auto last = std::ranges::find(reviewBookList, lastOpenedBookObjId, &Book::objectId);

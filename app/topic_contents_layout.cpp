@@ -42,12 +42,12 @@ std::optional<std::vector<course::Tile>> tiles() {
 
 void showBanner() {
   banner = group();
-  Object ground = picture(documents / (course::packFolder() + "Images/topic_name.png")).into(banner);
-  if (!ground.loaded()) ground = roundedRectangle(560, 72, 30).fill(white).into(banner);
-  ground.at(centreX, ground.height() / 2 + 4);
-  TextStyle letters{.size = 30, .width = ground.width() - 5, .colour = look::ink, .align = Align::centre};
-  text(course::title, shrinkToFit(course::title, letters, ground.height() - 10))
-      .at(centreX, ground.y())
+  Object background = picture(documents / (course::packFolder() + "Images/topic_name.png")).into(banner);
+  if (!background.loaded()) background = roundedRectangle(560, 72, 30).fill(white).into(banner);
+  background.at(centreX, background.height() / 2 + 4);
+  TextStyle letters{.size = 30, .width = background.width() - 5, .colour = look::ink, .align = Align::centre};
+  text(course::title, shrinkToFit(course::title, letters, background.height() - 10))
+      .at(centreX, background.y())
       .into(banner);
 }
 

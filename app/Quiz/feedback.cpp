@@ -37,11 +37,11 @@ Group showFeedbackButton(const Question& question) {
     const Text message = text(words, shrinkToFit(words, style, look.wordsHeight));
     constexpr double margin = 10, corner = 24;  // the lower corners are off the screen
     const double height = canvasHeight - look.wordsBottom + message.height() + margin;
-    Object ground = roundedRectangle(780, height + corner, corner).fill(look::paper).alpha(0.96);
-    ground.stroke(look::blue, 4).into(panel).swallowTouches();
-    ground.anchor(bottom).at(centreX, canvasHeight + corner).scale(0.05, 0.1);
+    Object background = roundedRectangle(780, height + corner, corner).fill(look::paper).alpha(0.96);
+    background.stroke(look::blue, 4).into(panel).swallowTouches();
+    background.anchor(bottom).at(centreX, canvasHeight + corner).scale(0.05, 0.1);
     message.anchor(bottom).at(centreX, look.wordsBottom).into(panel).hide();
-    move(ground, {.xScale = 1, .yScale = 1}, 190ms, {.then = [=] { message.show(); }});
+    move(background, {.xScale = 1, .yScale = 1}, 190ms, {.then = [=] { message.show(); }});
   });
   close.onRelease([=] {
     open.show();

@@ -12,13 +12,13 @@ Object Sheet::picture(const std::string& name, double width, double height) cons
     shown.remove();
     shown = roundedRectangle(width, height, 16).stroke(grey(0.6), 3);
   }
-  return shown.into(ground).swallowTouches();
+  return shown.into(root).swallowTouches();
 }
 
 Text Sheet::words(const std::string& text, TextStyle style, double height) const {
   style.colour = look::ink;
   Text shown = engine::text(text, shrinkToFit(text, style, height));
-  shown.into(ground).swallowTouches();
+  shown.into(root).swallowTouches();
   return shown;
 }
 
@@ -90,7 +90,7 @@ Object Sheet::band(Colour colour, double width, double height) const {
   return roundedRectangle(width, height, 18)
       .fill(Colour{pale(colour.r), pale(colour.g), pale(colour.b)})
       .stroke(colour, 3)
-      .into(ground)
+      .into(root)
       .swallowTouches();
 }
 
@@ -99,18 +99,18 @@ Object Sheet::sign(bool isRight, double x, double y) const {
 }
 
 void Drawn::remove() {
-  ground.remove();
+  root.remove();
   feedback.remove();
   sound.stop();
 }
 
 Drawn draw(Question& question, const Host& host, bool isReview, const Group& into) {
   const Sheet sheet{&question, &host, isReview, group(), group()};
-  sheet.ground.into(into);
-  sheet.backdrop.into(sheet.ground);
+  sheet.root.into(into);
+  sheet.backdrop.into(sheet.root);
   host.heading(sheet);
   if (const Type* type = question.type()) type->draw(sheet);
-  Drawn drawn{.ground = sheet.ground};
+  Drawn drawn{.root = sheet.root};
   if (isReview && question.answers().has("feedback")) drawn.feedback = showFeedbackButton(question);
   if (!isReview && question.prompt().has("snd"))
     drawn.sound = play(openStream(host.sound(question.prompt()["snd"])));

@@ -47,7 +47,7 @@ struct Sheet {
   Question* question;
   const Host* host;
   bool isReview;
-  Group ground;    // contains all of the drawing
+  Group root;      // contains all of the drawing
   Group backdrop;  // behind the question's text
 
   Answer& answer() const { return question->answer; }
@@ -63,7 +63,7 @@ struct Sheet {
   // Adds an animal on the right if the answers, which start at x, leave enough space.
   void drawCompanion(double x, double fontSize) const;
 
-  Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
+  Object asset(const std::string& name) const { return quizAsset(name).into(root); }
   Object band(Colour colour, double width, double height) const;  // a coloured area behind answers, in review
   Object sign(bool isRight, double x, double y) const;
 };
@@ -72,7 +72,7 @@ inline constexpr Colour childsBlue{0.11, 0.42, 0.71}, rightGreen{0.16, 0.5, 0.23
 Group showFeedbackButton(const Question& question);  // a button that opens the author's feedback
 
 struct Drawn {
-  Group ground, feedback;
+  Group root, feedback;
   Voice sound;
   void remove();  // also ends typing, so that the text is part of the answer
 };

@@ -62,7 +62,7 @@ void draw(const Touch& touch) {
 
 void touchArea(const Touch& touch) {
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     if (finger || !isNear(dots[current], touch, 15)) return;
     finger = touch.id;
     stretchBand(touch);

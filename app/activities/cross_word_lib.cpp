@@ -41,7 +41,7 @@ struct Row {
 };
 
 Scroll layList(double left, const std::vector<Row>& rows) {
-  Scroll list = run.add(scrollView({.width = 210, .height = 330, .ground = paper, .room = 30}));
+  Scroll list = run.add(scrollView({.width = 210, .height = 330, .background = paper, .room = 30}));
   list.anchor(topLeft).at(left, centreY - 70);
   double y = 7;
   for (auto& row : rows) {
@@ -137,7 +137,7 @@ void checkWord() {
 
 void touchBoard(const Touch& touch) {
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     // While a finger spells a word, other touches are ignored. A hand that only rests on the board blocks
     // none.
     if (board.finger && board.path.size() > 1) return;

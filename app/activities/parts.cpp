@@ -103,8 +103,8 @@ void pulse(const Object& object, double scale, Ms time) {
 
 void onTouchUp(const Object& object, std::function<void(const Touch&)> act) {
   object.onTouch([act = std::move(act)](const Touch& touch) {
-    if (touch.began()) return touch.hold();
-    if (!touch.ended() || !touch.held()) return;
+    if (touch.began()) return touch.capture();
+    if (!touch.ended() || !touch.isCaptured()) return;
     touch.release();
     if (touch.phase == Phase::ended) act(touch);
   });

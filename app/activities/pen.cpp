@@ -32,10 +32,10 @@ void FingerPen::wipe() {
 void FingerPen::button(const Object& picture, std::function<void()> pressed) {
   picture.onTouch([this, pressed = std::move(pressed)](const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       ++buttonsDown_;
       pressed();
-    } else if (touch.ended() && touch.held()) {
+    } else if (touch.ended() && touch.isCaptured()) {
       touch.release();
       --buttonsDown_;
     }

@@ -131,16 +131,16 @@ void makeMovable(std::size_t index) {
     const Object& shown = piece.picture;
     if (touch.began()) {
       if (piece.isHeld) return;  // by another finger
-      touch.hold();
+      touch.capture();
       stopMoves(shown.toFront());
       *offset = {shown.x() - touch.x, shown.y() - touch.y};
       piece.isHeld = true;
       piece.isPlaced = false;
       showGuideWhileHeld();
-    } else if (touch.held() && touch.ended()) {
+    } else if (touch.isCaptured() && touch.ended()) {
       touch.release();
       drop(piece);
-    } else if (touch.held()) {
+    } else if (touch.isCaptured()) {
       shown.at(keepOnScreen(touch.x + offset->first, width, canvasWidth),
                keepOnScreen(touch.y + offset->second, height, canvasHeight));
     }

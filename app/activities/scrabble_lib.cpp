@@ -157,9 +157,9 @@ void layTiles(const std::vector<std::string>& letters) {
     Tile& tile = board.tiles[i] = layTile(run, letters[i], columnX(double(i)), boardY);
     tile.view.onTouch([&tile](const Touch& touch) {
       if (touch.began()) {
-        touch.hold();
+        touch.capture();
         dismissMessage();
-      } else if (touch.ended() && touch.held()) {
+      } else if (touch.ended() && touch.isCaptured()) {
         touch.release();
         if (touch.phase == Phase::ended) layLetter(tile);
       }

@@ -67,8 +67,8 @@ void showStart(Picker& picker) {
 // centre of the square.
 void follow(const Object& object, std::shared_ptr<Picker> picker, void (*act)(Picker&, double x, double y)) {
   object.onTap([] {}).onTouch([=](const Touch& touch) {
-    if (touch.began()) touch.hold();
-    if (!touch.held() || touch.ended()) return;
+    if (touch.began()) touch.capture();
+    if (!touch.isCaptured() || touch.ended()) return;
     const auto [x, y] = picker->popup.fromCanvas(touch.x, touch.y);
     act(*picker, x, y);
     picker->updateColour();

@@ -46,7 +46,7 @@ Scroll addListView(const Group& into, double width, double height, bool hasBar) 
       .fill(white)
       .stroke(listEdge, 2)
       .into(into);
-  Scroll view = scrollView({.width = width, .height = height, .ground = white, .bar = hasBar});
+  Scroll view = scrollView({.width = width, .height = height, .background = white, .bar = hasBar});
   view.anchor(topLeft).into(into);
   return view;
 }

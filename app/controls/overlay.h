@@ -36,7 +36,7 @@ class Overlay {
  private:
   bool handleKey(const Key& key);
   bool isBackDown_ = false;
-  Lift lift_ = onIt;
+  Lift lift_ = onTarget;
   Group group_;
   Object panel_;
   Listener keys_;

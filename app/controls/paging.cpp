@@ -99,7 +99,7 @@ Object pageTurnArea(std::function<void(int by)> turn) {
   auto directionOf = [](const Touch& touch) {
     constexpr double swipe = 50, edge = 100;
     const double distance = touch.x - touch.xStart;
-    if (touch.phase != Phase::ended || !touch.held()) return 0;
+    if (touch.phase != Phase::ended || !touch.isCaptured()) return 0;
     if (std::abs(distance) > swipe) return distance < 0 ? 1 : -1;
     if (touch.x > canvasWidth - edge) return 1;
     return touch.x < edge ? -1 : 0;
@@ -109,7 +109,7 @@ Object pageTurnArea(std::function<void(int by)> turn) {
       .alpha(0)
       .touchableWhenClear()
       .onTouch([=](const Touch& touch) {
-        if (touch.began()) touch.hold();
+        if (touch.began()) touch.capture();
         if (touch.ended()) turn(directionOf(touch));
       });
 }

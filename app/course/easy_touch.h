@@ -9,7 +9,7 @@ namespace app::course {
 // the object is lifted there.
 inline const Object& easyToTouch(const Object& object, std::function<void()> act) {
   return object.onTouch([act = std::move(act)](const Touch& touch) {
-    if (touch.began()) return touch.hold();
+    if (touch.began()) return touch.capture();
     if (!touch.ended()) return;
     touch.release();
     if (touch.phase == Phase::ended) act();

@@ -19,7 +19,7 @@ const GridLook* look = nullptr;
 std::vector<Tile> tiles;
 std::vector<Group> drawn;  // the tiles of each page
 Group controls;
-Object ground, loading;
+Object background, loading;
 Text label;
 
 Path imageOfPack(const std::string& name) { return documents / (packFolder() + "Images/" + name); }
@@ -33,9 +33,9 @@ void showTiles(bool show) {
 void openOnTouch(const Object& part, const Tile& tile) {
   ignoreAccidentalTaps(part).onTouch([tile](const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       if (!pager.busy() && tile.showsLoading) showTiles(false);
-    } else if (touch.ended() && touch.held()) {
+    } else if (touch.ended() && touch.isCaptured()) {
       touch.release();
       const bool mayOpen = touch.phase == Phase::ended && !pager.busy();
       showTiles(true);
@@ -74,8 +74,8 @@ void drawPlaces(const Group& page, int count) {
 
 // A page may have its own background, with a path that ends at the last topic.
 Path groundOf(int page) {
-  const Path own = imageOfPack("page" + std::to_string(page) + "_" + look->ground);
-  return fileExists(own) ? own : imageOfPack(look->ground);
+  const Path own = imageOfPack("page" + std::to_string(page) + "_" + look->background);
+  return fileExists(own) ? own : imageOfPack(look->background);
 }
 
 void drawPage(const Group& page, int first, bool isNeighbour) {
@@ -120,7 +120,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
   if (newTiles) {
     openPages(offset);
   } else {
-    ground = picture("assets/scene.png").at(centreX, centreY);
+    background = picture("assets/scene.png").at(centreX, centreY);
     fetchAgain();
   }
   controls = group();
@@ -139,7 +139,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
 void closeGrid() {
   pager.remove();
   controls.remove();
-  ground.remove();
+  background.remove();
   drawn.clear();
 }
 

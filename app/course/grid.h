@@ -7,7 +7,7 @@ namespace app::course {
 
 // The positions of tiles and the sizes of their parts, in canvas units.
 struct GridLook {
-  const char* ground;                              // a picture of the pack
+  const char* background;                          // a picture of the pack
   std::array<std::pair<double, double>, 8> spots;  // relative to the centre of the screen
   double picture;
   // The title plate is below the picture. `neighbourPlateWidth`: its width on pages that are drawn in
@@ -16,7 +16,7 @@ struct GridLook {
   double titleWidth;
   bool isFramed;  // a frame around the picture
 };
-inline constexpr GridLook topicsLook{.ground = "contentlayout.png",
+inline constexpr GridLook topicsLook{.background = "contentlayout.png",
                                      .spots = {{{-425, -50},
                                                 {-290, 140},
                                                 {-240, -180},
@@ -31,7 +31,7 @@ inline constexpr GridLook topicsLook{.ground = "contentlayout.png",
                                      .plateDown = 80,
                                      .titleWidth = 150,
                                      .isFramed = false};
-inline constexpr GridLook itemsLook{.ground = "topiclayout.png",
+inline constexpr GridLook itemsLook{.background = "topiclayout.png",
                                     .spots = {{{-340, -120},
                                                {-120, -120},
                                                {100, -120},

@@ -48,7 +48,7 @@ void FolderRow::listen(Object item, std::function<void()> act, std::function<voi
   item.onTouch([=, view = view, shownAt = now(), holdTimer = Timer()](const Touch& touch) mutable {
     if (touch.began()) {
       if (now() - shownAt < doubleTapTime) return;
-      touch.hold();
+      touch.capture();
       // The row may be rebuilt while the finger is down.
       if (longPressed)
         holdTimer = after(1000ms, [=, item = touch.target] {
@@ -58,8 +58,8 @@ void FolderRow::listen(Object item, std::function<void()> act, std::function<voi
     }
     const bool isLongPress = longPressed && !holdTimer.running(), scrolls = touch.movedBy(15);
     if (touch.ended() || scrolls) holdTimer.cancel();
-    if (touch.held() && touch.moved() && scrolls) view.takeOver(touch);
-    if (touch.held() && touch.phase == Phase::ended && !scrolls && !isLongPress) act();
+    if (touch.isCaptured() && touch.moved() && scrolls) view.takeOver(touch);
+    if (touch.isCaptured() && touch.phase == Phase::ended && !scrolls && !isLongPress) act();
   });
 }
 

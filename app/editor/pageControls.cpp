@@ -18,7 +18,7 @@ Object nextButton, previousButton;
 Group pageStrip, pageOptions, layoutChooser;
 Scroll strip;
 struct Label {
-  Object ground;
+  Object background;
   Text name;
 };
 std::vector<Label> labels;
@@ -135,7 +135,7 @@ void refreshPageControls() {
   }
   for (int page = 0; page < int(labels.size()); ++page) {
     const bool isOpen = page == currentPage;
-    labels[page].ground.picture(isOpen ? "creator/page2_open.png" : "creator/page2.png");
+    labels[page].background.picture(isOpen ? "creator/page2_open.png" : "creator/page2.png");
     labels[page].name.colour(isOpen ? look::ink : white);
   }
   refreshBorderOptions();

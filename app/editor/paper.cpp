@@ -11,11 +11,11 @@ bool isSecondTouch(const Touch& touch) {
   static Timer counting;
   static bool twice = false;
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     twice = counting.running();
     if (!twice) counting = after(500ms, [] { twice = false; });
   }
-  return touch.phase == Phase::ended && touch.held() && twice;
+  return touch.phase == Phase::ended && touch.isCaptured() && twice;
 }
 
 }  // namespace

@@ -45,9 +45,9 @@ void buildScroller() {
   knob.at(canvasWidth - knob.width() / 2, from).into(layers.controls);
   knob.onTouch([=, offset = 0.0](const Touch& touch) mutable {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       offset = knob.y() - touch.y;
-    } else if (touch.moved() && touch.held()) {
+    } else if (touch.moved() && touch.isCaptured()) {
       knob.y(std::clamp(touch.y + offset, from, to));
       scrollTo(int(std::ceil(100 * (knob.y() - from) / (to - from))));
     }

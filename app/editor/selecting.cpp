@@ -196,9 +196,9 @@ bool elementTouch(const Touch& touch) {
   }
   if (!isInOpenFrame(rowElements()[slot])) return true;
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     beginDrag(touch, slot);
-  } else if (touch.held() && isDragging) {
+  } else if (touch.isCaptured() && isDragging) {
     touch.moved() ? continueDrag(touch, slot) : endDrag(slot);
   }
   return true;

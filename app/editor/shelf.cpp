@@ -92,7 +92,7 @@ void addScrollButton(const char* file, double x, double by) {
   };
   picture(file).at(x, 100).into(shelf).onTouch([=](const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       scroll();
       scrolling.cancel();  // another finger may hold the other button
       scrolling = every(500ms, scroll);

@@ -134,7 +134,7 @@ bool Spine::touchHandler(const Touch& touch) const {
   if (!*this) return false;
   const Group figure = getInstance();
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     state->x0 = touch.x - figure.x();
     state->y0 = touch.y - figure.y();
   } else if (touch.moved()) {

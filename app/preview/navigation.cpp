@@ -64,14 +64,14 @@ Object button(const Path& file, double x, double y, std::function<void()> press,
               std::function<void()> release = {}) {
   Object made = picture(file).at(x, y).into(layers.controls);
   return made.onTap([] {}).onTouch([=](const Touch& touch) {
-    if (touch.began()) touch.hold();
+    if (touch.began()) touch.capture();
     if (areButtonsBlocked()) return;
     if (touch.began()) {
       isButtonBusy = true;
       if (press) press();
     } else if (touch.ended()) {
       blockButtons();
-      if (release && touch.phase == Phase::ended && touch.onIt()) release();
+      if (release && touch.phase == Phase::ended && touch.isOnTarget()) release();
     }
   });
 }

@@ -31,9 +31,9 @@ bool save(const Object& shown, const SaveOptions& how) {
 
 void savePhoto() {
   const Box box = photoArea();
-  Object ground = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
-  ground.into(layers.paper);  // covers the page's paper
-  if (currentPage == 0) ground.toBack();
+  Object background = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
+  background.into(layers.paper);  // covers the page's paper
+  if (currentPage == 0) background.toBack();
   const auto& [x, y, scale] = closeup().stamp;
   Object stamp = picture("creator/snap_copyright.png").at(x, y).scale(scale).into(layers.page);
 
@@ -42,7 +42,7 @@ void savePhoto() {
   showStillOnPage(true);
   const bool saved = save(layers.page, {.area = Box{left, top, right, bottom}, .sharp = true});
   showStillOnPage(false);
-  ground.remove();
+  background.remove();
   stamp.remove();
   toast->showInstead(saved ? form->savedPhoto : "The picture could not be saved. " + freeSpaceHint(), 3000ms);
 }

@@ -81,7 +81,7 @@ void buildVoiceButtons() {
   if (deviceName == "Amazon" || deviceName == "Win32") return;
   recordButton = button("rec_btn.png", 46).onTouch([](const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       startFrameRecording();
     } else if (touch.ended()) {
       stopFrameRecording();

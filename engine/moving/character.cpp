@@ -234,7 +234,7 @@ struct Character::State {
     if (drawn.attachment < 0) return;
     Object& object = *drawn.pictures[drawn.attachment];
     if (!object.exists()) return;
-    *object.node()->placed = places[slot.bone] * slot.attachments[drawn.attachment].place;
+    *object.node()->transformOverride = places[slot.bone] * slot.attachments[drawn.attachment].transform;
     if (Colour colour = stance.colours[index]; colour != drawn.colour) {
       drawn.colour = colour;
       object.alpha(colour.a).tint({colour.r, colour.g, colour.b});
@@ -246,7 +246,7 @@ struct Character::State {
     if (!made->exists()) return;
     made->into(group);
     if (attachment.width > 0 && attachment.height > 0) made->size(attachment.width, attachment.height);
-    made->node()->placed = std::make_unique<Matrix>();
+    made->node()->transformOverride = std::make_unique<Matrix>();
     mustRestack = true;
   }
 

@@ -94,7 +94,7 @@ class EmitterContent : public Content {
   bool loaded() const override { return settings_.picture.empty() || source_; }
   std::string describe() const override { return settings_.picture.name; }
 
-  void paint(Painter& painter, const Node&, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node&, const Matrix& transform, double alpha) override {
     Shape disc;
     disc.width = disc.height = 2 * settings_.radius;
     disc.radius = settings_.radius;
@@ -105,7 +105,7 @@ class EmitterContent : public Content {
           between(particle.colour, particle.later, std::clamp(age / settings_.recolour, 0.0, 1.0));
       // Returns the transform that centres the particle and scales it from this size to its own.
       auto placeFrom = [&](double width, double height) {
-        return place *
+        return transform *
                Matrix::pose(particle.x, particle.y, particle.rotation,
                             particle.xScale * particle.width / width,
                             particle.yScale * particle.height / height) *
@@ -263,7 +263,7 @@ const EmitterSettings emitters::wisps{.every = 30ms,
 ParticleEmitter emitter(EmitterSettings settings) {
   auto content = std::make_unique<EmitterContent>(std::move(settings));
   auto stop = [content = content.get()] { content->stop(); };
-  Object layer = place(std::move(content), 0, 0);
+  Object layer = createNode(std::move(content), 0, 0);
   layer.node()->atRemoval.emplace_back(stop);
   return layer;
 }

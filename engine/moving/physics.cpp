@@ -84,7 +84,7 @@ void Simulated::placeBody() {
 void Simulated::updateBody() {
   Node& node = *object.node();
   bool placed = object.x() != lastPlace.x || object.y() != lastPlace.y, wasControlled = isControlled;
-  dragged = isHeld(object) && (dragged || placed);
+  dragged = hasCapturedTouch(object) && (dragged || placed);
   isControlled = dragged || node.movers[int(Property::x)] || node.movers[int(Property::y)];
   if (placeOf(object) != lastPlace) {
     placeBody();

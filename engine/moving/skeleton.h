@@ -52,7 +52,7 @@ struct Skeleton {
   struct Attachment {
     std::string picture;
     int name = 0, skin = 0;
-    Matrix place;
+    Matrix transform;
     double width = 0, height = 0;  // 0: the picture's own
   };
   struct Slot {

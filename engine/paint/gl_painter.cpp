@@ -93,8 +93,8 @@ class BatchPainter : public GlPainter {
     return textures_.needsNextFrame();
   }
 
-  void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box* part) override {
-    Matrix toPixels = target_.toPixels * place;
+  void picture(Source& source, const Matrix& transform, Colour tint, Blend blend, const Box* part) override {
+    Matrix toPixels = target_.toPixels * transform;
     Box box{0, 0, part ? part->width() : source.width, part ? part->height() : source.height};
     if (tint.a <= 0 || isOutside(boundingBox(toPixels, box))) return;
     Texture& texture = textures_.textureFor(source, toPixels, target_.still);
@@ -117,8 +117,8 @@ class BatchPainter : public GlPainter {
          inTexture);
   }
 
-  void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
-    Matrix toPixels = target_.toPixels * place;
+  void shape(const Shape& shape, const Matrix& transform, double alpha, Blend blend) override {
+    Matrix toPixels = target_.toPixels * transform;
     double halfStroke = shape.stroke.a > 0 ? shape.strokeWidth / 2 : 0;
     Box box{-halfStroke, -halfStroke, shape.width + halfStroke, shape.height + halfStroke};
     const Box pixels = boundingBox(toPixels, box);
@@ -161,9 +161,9 @@ class BatchPainter : public GlPainter {
     }
   }
 
-  void pushMask(Source* mask, double width, double height, const Matrix& place) override {
+  void pushMask(Source* mask, double width, double height, const Matrix& transform) override {
     flush();
-    Matrix toPixels = target_.toPixels * place;
+    Matrix toPixels = target_.toPixels * transform;
     Box box = boundingBox(toPixels, {0, 0, width, height});
     pushed_.push_back({clip_, masks_.size()});
     bool straightCut = !mask && isStraight(toPixels);
@@ -264,7 +264,7 @@ class BatchPainter : public GlPainter {
   };
   struct Mask {
     unsigned texture;
-    float place[6];  // transforms pixels to texture coordinates
+    float transform[6];  // transforms pixels to texture coordinates
   };
   struct Pushed {  // the state before a pushMask()
     ClipRect clip;
@@ -474,7 +474,7 @@ class BatchPainter : public GlPainter {
     }
     if (shader.masks != masksVersion_) {
       for (std::size_t i = 0; i < masks_.size(); ++i)
-        glUniformMatrix3x2fv(shader.maskPlaces[i], 1, false, masks_[i].place);
+        glUniformMatrix3x2fv(shader.maskPlaces[i], 1, false, masks_[i].transform);
       shader.masks = masksVersion_;
     }
     for (std::size_t i = 0; i < masks_.size(); ++i) {

@@ -99,10 +99,10 @@ void show(const ShownAlert& texts) {
 
   Group panel = group().at(centreX, centreY).into(layer);
   auto frame = roundedRectangle(width, 100, 30).anchor(top).into(panel);
-  auto ground = roundedRectangle(width - 12, 100, 24).fill(paper).anchor(top).at(0, 6).into(panel);
+  auto background = roundedRectangle(width - 12, 100, 24).fill(paper).anchor(top).at(0, 6).into(panel);
   const double height = addButtons(texts.buttons, panel, addTexts(texts, panel));
   frame.size(width, height);
-  ground.size(width - 12, height - 12);
+  background.size(width - 12, height - 12);
   for (auto& part : panel.children()) part.y(part.y() - height / 2);
   panel.scale(0.9);
   move(panel, {.xScale = 1, .yScale = 1}, 200ms, {.easing = backOut});

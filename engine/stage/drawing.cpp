@@ -51,7 +51,7 @@ class DrawingContent : public Content {
     mustClear_ = hasContent_;
   }
 
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (pending_.empty() && !hasContent_) return;
     if (layer_.adaptTo(painter.pixelDensity()) || mustClear_ || !pending_.empty()) {
       hasContent_ = true;
@@ -63,7 +63,7 @@ class DrawingContent : public Content {
       });
     }
     const auto stretch = Matrix::stretch(node.width / layer_.width, node.height / layer_.height);
-    painter.picture(layer_, place * stretch, {1, 1, 1, alpha}, node.blend);
+    painter.picture(layer_, transform * stretch, {1, 1, 1, alpha}, node.blend);
   }
 
  private:
@@ -103,7 +103,7 @@ DrawingContent* drawingContentOf(const Object& object) {
 Drawing drawing(double width, double height) {
   width = std::max(1.0, width);
   height = std::max(1.0, height);
-  return place(std::make_unique<DrawingContent>(width, height), width, height);
+  return createNode(std::make_unique<DrawingContent>(width, height), width, height);
 }
 
 const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }

@@ -21,10 +21,11 @@ Matrix Matrix::inverse() const {
   return inv;
 }
 
-Box boundingBox(const Matrix& place, const Box& box) {
-  auto [x, y] = place(box.left, box.top);
+Box boundingBox(const Matrix& transform, const Box& box) {
+  auto [x, y] = transform(box.left, box.top);
   Box all{x, y, x, y};
-  for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
+  for (auto [x, y] :
+       {transform(box.right, box.top), transform(box.left, box.bottom), transform(box.right, box.bottom)}) {
     all.left = std::min(all.left, x);
     all.right = std::max(all.right, x);
     all.top = std::min(all.top, y);

@@ -17,9 +17,9 @@ class Content {
  public:
   virtual ~Content() = default;
   virtual bool loaded() const { return true; }
-  // `place` transforms the node's own units (0,0 to width,height) to the canvas; `alpha` includes that of all
+  // `transform` maps the node's own units (0,0 to width,height) to the canvas; `alpha` includes that of all
   // parents.
-  virtual void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) = 0;
+  virtual void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) = 0;
   virtual void resized(Node&) {}  // the node's width, height or anchor was set
   virtual bool wheel(double /*across*/, double /*down*/) { return false; }  // true if it has scrolled
   virtual void fill(const Fill&) {}
@@ -50,7 +50,8 @@ class Node {
   Anchor anchor;
   std::array<double, propertyCount> values{0, 0, 1, 1, 0, 1, 1, 1};  // indexed by `Property`
   double width = 0, height = 0;
-  std::unique_ptr<Matrix> placed;  // if set, replaces the position, scale and rotation: for pictures on bones
+  std::unique_ptr<Matrix>
+      transformOverride;  // if set, replaces the position, scale and rotation: for pictures on bones
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
   std::shared_ptr<Pixels> maskPixels;  // for hit tests; loaded at the first touch
@@ -61,7 +62,7 @@ class Node {
   Handler<Touch> touched;
   Handler<Tap> tapped;
   std::function<void()> pressed, released;  // of a button
-  Lift lift = onIt;
+  Lift lift = onTarget;
   std::vector<std::function<void()>> atRemoval;  // cleanup before removal: of a physics body, of the focus
   void (*onChange)() = nullptr;                  // for physics; set when the node gets its first body
   std::array<Move::State*, propertyCount> movers{};  // the transition that owns each value
@@ -71,9 +72,9 @@ class Node {
 
   // Transforms from the node's own units (0,0 to width,height; for a group: its children's coordinates) to
   // the parent's.
-  Matrix place() const;
+  Matrix transform() const;
   Matrix toCanvas() const;
-  Matrix maskPlace() const;             // from the mask picture's units to the group's
+  Matrix maskTransform() const;         // from the mask picture's units to the group's
   Matrix anchorOffset() const;          // from the top left corner's coordinates to the anchor's
   void addToListenerCount(int change);  // adds to `listenerCount` of this node and all its ancestors
   void into(Node& parent);              // on top of its other children
@@ -82,7 +83,7 @@ class Node {
 };
 
 // Creates a node on top of the stage; without content it is a group. All objects are created by this.
-Object place(std::unique_ptr<Content> content, double width, double height);
+Object createNode(std::unique_ptr<Content> content, double width, double height);
 
 Node& stage();         // the root node of the screens
 Node& floatingRoot();  // the root node of floating objects, above all screens

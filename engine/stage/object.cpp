@@ -23,7 +23,7 @@ struct CachedGroup : Source {
   }
 
   Resolution canvasResolution;
-  Matrix place;  // the transform and the opacity that it was painted with
+  Matrix transform;  // the transform and the opacity that it was painted with
   double alpha = 0;
   bool isValid = false;
 };
@@ -70,22 +70,22 @@ void moveTo(Node& node, Node& parent, bool onTop) {
 
 // Returns the bounding box on the canvas, or nothing if nothing is visible.
 std::optional<Box> visibleBounds(const Node& node, const Matrix& parent) {
-  Matrix place = parent * node.place();
+  Matrix transform = parent * node.transform();
   if (!node.isGroup && !node.width && !node.height) return {};  // an empty text, a missing picture
-  if (!node.isGroup) return boundingBox(place, {0, 0, node.width, node.height});
+  if (!node.isGroup) return boundingBox(transform, {0, 0, node.width, node.height});
   std::optional<Box> all;
   for (Node* child = node.lowest; child; child = child->above) {
     if (!child->visible) continue;
-    if (auto box = visibleBounds(*child, place))
+    if (auto box = visibleBounds(*child, transform))
       all = all ? Box{std::min(all->left, box->left), std::min(all->top, box->top),
                       std::max(all->right, box->right), std::max(all->bottom, box->bottom)}
                 : *box;
   }
   if (all && node.isClipped)
-    all = intersection(*all, boundingBox(place * node.anchorOffset(), {0, 0, node.width, node.height}));
+    all = intersection(*all, boundingBox(transform * node.anchorOffset(), {0, 0, node.width, node.height}));
   if (all && node.mask)
-    all = intersection(*all,
-                       boundingBox(place * node.maskPlace(), {0, 0, node.mask->width, node.mask->height}));
+    all = intersection(
+        *all, boundingBox(transform * node.maskTransform(), {0, 0, node.mask->width, node.mask->height}));
   if (all && (all->right < all->left || all->bottom < all->top)) all.reset();
   return all;
 }
@@ -124,25 +124,25 @@ void Node::set(Property which, double number) {
   if (visible) changed();
 }
 
-Matrix Node::place() const {
-  if (placed) return isGroup ? *placed : *placed * anchorOffset();
+Matrix Node::transform() const {
+  if (transformOverride) return isGroup ? *transformOverride : *transformOverride * anchorOffset();
   const Node& self = *this;
-  const Matrix place = Matrix::pose(self[Property::x], self[Property::y], self[Property::rotation],
-                                    self[Property::xScale], self[Property::yScale]);
-  return isGroup ? place : place * anchorOffset();
+  const Matrix transform = Matrix::pose(self[Property::x], self[Property::y], self[Property::rotation],
+                                        self[Property::xScale], self[Property::yScale]);
+  return isGroup ? transform : transform * anchorOffset();
 }
 
 Matrix Node::anchorOffset() const { return Matrix::shift(-anchor.x * width, -anchor.y * height); }
 
-Matrix Node::maskPlace() const {
+Matrix Node::maskTransform() const {
   const Node& self = *this;
   double xScale = self[Property::maskXScale], yScale = self[Property::maskYScale];
   return {xScale, 0, 0, yScale, maskX - mask->width / 2 * xScale, maskY - mask->height / 2 * yScale};
 }
 
 Matrix Node::toCanvas() const {
-  Matrix all = place();
-  for (const Node* up = parent; up; up = up->parent) all = up->place() * all;
+  Matrix all = transform();
+  for (const Node* up = parent; up; up = up->parent) all = up->transform() * all;
   return all;
 }
 
@@ -170,7 +170,7 @@ void Node::remove() {
   if (hadParent) --referenceCount;
 }
 
-Object place(std::unique_ptr<Content> content, double width, double height) {
+Object createNode(std::unique_ptr<Content> content, double width, double height) {
   auto* node = new Node;
   node->content = std::move(content);
   node->isGroup = !node->content;
@@ -350,7 +350,7 @@ const Object& Object::keepsTyping() const {
 
 Group::Group(const Object& object) : Object(object.node() && object.node()->isGroup ? object : Object()) {}
 
-Group group() { return place(nullptr, 0, 0); }
+Group group() { return createNode(nullptr, 0, 0); }
 
 std::vector<Object> Group::children() const {
   std::vector<Object> all;
@@ -402,25 +402,25 @@ const Group& Group::cacheAsPicture(bool value) const {
 
 // ---- Painting ----
 
-static void paintChildren(Painter& painter, const Node& group, const Matrix& place, double alpha) {
-  for (Node* child = group.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
+static void paintChildren(Painter& painter, const Node& group, const Matrix& transform, double alpha) {
+  for (Node* child = group.lowest; child; child = child->above) paintNode(painter, *child, transform, alpha);
 }
 
-static void paintCached(Painter& painter, const Node& group, const Matrix& place, double alpha) {
+static void paintCached(Painter& painter, const Node& group, const Matrix& transform, double alpha) {
   if (!group.lowest) return;
   CachedGroup& cache = *group.cachedGroup;
   const auto canvasResolution = painter.canvasResolution();
-  if (!cache.isValid || !(cache.place == place) || cache.alpha != alpha ||
+  if (!cache.isValid || !(cache.transform == transform) || cache.alpha != alpha ||
       !(cache.canvasResolution == canvasResolution)) {
     cache.canvasResolution = canvasResolution;
-    cache.place = place;
+    cache.transform = transform;
     cache.alpha = alpha;
     cache.isValid = true;
     cache.width = std::ceil(canvasWidth * canvasResolution.x) / canvasResolution.x;
     cache.height = std::ceil(canvasHeight * canvasResolution.y) / canvasResolution.y;
     painter.paintInto(cache, [&] {
       painter.shape({.width = cache.width, .height = cache.height}, {}, 1, Blend::erase);
-      paintChildren(painter, group, place, alpha);
+      paintChildren(painter, group, transform, alpha);
     });
   }
   painter.picture(cache, {}, white, Blend::normal);
@@ -429,15 +429,15 @@ static void paintCached(Painter& painter, const Node& group, const Matrix& place
 void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha) {
   alpha *= node[Property::alpha];
   if (!node.visible || alpha <= 0) return;
-  Matrix place = parent * node.place();
-  if (!node.isGroup) return node.content->paint(painter, node, place, alpha);
-  if (node.isClipped) painter.pushMask(nullptr, node.width, node.height, place * node.anchorOffset());
+  Matrix transform = parent * node.transform();
+  if (!node.isGroup) return node.content->paint(painter, node, transform, alpha);
+  if (node.isClipped) painter.pushMask(nullptr, node.width, node.height, transform * node.anchorOffset());
   if (node.mask)
-    painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
+    painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, transform * node.maskTransform());
   if (node.cachedGroup)
-    paintCached(painter, node, place, alpha);
+    paintCached(painter, node, transform, alpha);
   else
-    paintChildren(painter, node, place, alpha);
+    paintChildren(painter, node, transform, alpha);
   if (node.mask) painter.popMask();
   if (node.isClipped) painter.popMask();
 }

@@ -22,7 +22,7 @@ struct Touch;
 struct Tap;
 
 // Where the finger has to be lifted for the release of a button to count.
-enum class Lift { onIt, anywhere };
+enum class Lift { onTarget, anywhere };
 using enum Lift;
 
 // An event handler. It takes the event unless it returns false: then the next object below gets it.
@@ -133,9 +133,9 @@ class Object {
   const Object& onTouch(Handler<Touch> handler) const;
   const Object& onTap(Handler<Tap> handler) const;
   const Object& onPress(std::function<void()> act) const;  // when a finger goes down on it
-  // When the finger that pressed it is lifted again. With `onIt` this counts only over the object, with
+  // When the finger that pressed it is lifted again. With `onTarget` this counts only over the object, with
   // `anywhere` also after the finger has slid off.
-  const Object& onRelease(std::function<void()> act, Lift lift = onIt) const;
+  const Object& onRelease(std::function<void()> act, Lift lift = onTarget) const;
   const Object& swallowTouches() const;      // objects below it get no touches
   const Object& touchableWhenClear() const;  // even at alpha 0
   const Object& keepsTyping() const;         // a press on it leaves the focus in the text field

@@ -30,8 +30,9 @@ struct Matrix {
   bool operator==(const Matrix&) const = default;
 };
 
-Box boundingBox(const Matrix& place, const Box& box);  // the axis-aligned bounding box of the transformed box
-Box intersection(const Box& a, const Box& b);          // the intersection; of negative size if there is none
+Box boundingBox(const Matrix& transform,
+                const Box& box);               // the axis-aligned bounding box of the transformed box
+Box intersection(const Box& a, const Box& b);  // the intersection; of negative size if there is none
 
 Colour between(const Colour& from, const Colour& to, double part);  // `part` from 0 to 1
 
@@ -76,15 +77,15 @@ struct Shape {
 class Painter {
  public:
   virtual ~Painter() = default;
-  // `place` transforms the source's units (0,0 to width,height) to the canvas. With `part`, only this section
+  // `transform` maps the source's units (0,0 to width,height) to the canvas. With `part`, only this section
   // of the source is painted, as if it were the whole source.
-  virtual void picture(Source& source, const Matrix& place, Colour tint, Blend blend,
+  virtual void picture(Source& source, const Matrix& transform, Colour tint, Blend blend,
                        const Box* part = nullptr) = 0;
-  virtual void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) = 0;
+  virtual void shape(const Shape& shape, const Matrix& transform, double alpha, Blend blend) = 0;
 
   // Clips everything that is painted until `popMask` to the white areas of the mask. Masks nest. A null mask
   // clips to the rectangle of this size.
-  virtual void pushMask(Source* mask, double width, double height, const Matrix& place) = 0;
+  virtual void pushMask(Source* mask, double width, double height, const Matrix& transform) = 0;
   virtual void popMask() = 0;
 
   // Redirects what `draw` paints, in the source's units, into the source's texture, which keeps its earlier

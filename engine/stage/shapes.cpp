@@ -17,10 +17,10 @@ class PictureContent : public Content {
     source_ = filter == Filter::none ? plain_ : filtered(source_, filter, strength);
   }
   std::string describe() const override { return name_; }
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (!source_ || !source_->width || !source_->height) return;
     const auto stretch = Matrix::stretch(node.width / source_->width, node.height / source_->height);
-    painter.picture(*source_, place * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend);
+    painter.picture(*source_, transform * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend);
   }
 
  private:
@@ -48,8 +48,8 @@ class ShapeContent : public Content {
   std::string describe() const override {
     return shape_.fill.picture.empty() ? kind_ : shape_.fill.picture.name;
   }
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
-    painter.shape(shape_, place, alpha, node.blend);
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
+    painter.shape(shape_, transform, alpha, node.blend);
   }
 
  private:
@@ -63,28 +63,28 @@ class LineContent : public Content {
   LineContent(double x1, double y1, double x2, double y2, double width)
       : length_(std::hypot(x2 - x1, y2 - y1)), width_(width) {
     double turn = std::atan2(y2 - y1, x2 - x1), cosine = std::cos(turn), sine = std::sin(turn);
-    transform_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
-                 Matrix::shift(0, -width / 2);
+    unitTransform_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
+                     Matrix::shift(0, -width / 2);
   }
   void fill(const Fill& fill) override { colour_ = fill.from; }
   void stroke(Colour colour, double width) override {
-    transform_ = transform_ * Matrix::shift(0, (width_ - width) / 2);
+    unitTransform_ = unitTransform_ * Matrix::shift(0, (width_ - width) / 2);
     colour_ = colour;
     width_ = width;
   }
   std::string describe() const override { return "line"; }
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     Shape stroke;
     stroke.width = length_;
     stroke.height = width_;
     stroke.fill = colour_;
-    painter.shape(stroke, place * transform_, alpha, node.blend);
+    painter.shape(stroke, transform * unitTransform_, alpha, node.blend);
   }
 
  private:
   double length_, width_;
   Colour colour_ = white;
-  Matrix transform_;
+  Matrix unitTransform_;
 };
 
 Object shape(double width, double height, double radius, const char* kind) {
@@ -92,7 +92,7 @@ Object shape(double width, double height, double radius, const char* kind) {
   look.width = width;
   look.height = height;
   look.radius = radius;
-  return place(std::make_unique<ShapeContent>(look, kind), width, height);
+  return createNode(std::make_unique<ShapeContent>(look, kind), width, height);
 }
 
 }  // namespace
@@ -105,12 +105,12 @@ Object picture(const Path& file, double width, double height) {
     width = source->width;
     height = source->height;
   }
-  return place(std::make_unique<PictureContent>(file.name, source), width, height);
+  return createNode(std::make_unique<PictureContent>(file.name, source), width, height);
 }
 
 Object picture(std::shared_ptr<Source> source, std::string name) {
   double width = source ? source->width : 0, height = source ? source->height : 0;
-  return place(std::make_unique<PictureContent>(std::move(name), std::move(source)), width, height);
+  return createNode(std::make_unique<PictureContent>(std::move(name), std::move(source)), width, height);
 }
 
 const Object& Object::picture(const Path& file) const {
@@ -132,7 +132,8 @@ Object roundedRectangle(double width, double height, double radius) {
 Object circle(double radius) { return shape(2 * radius, 2 * radius, radius, "circle"); }
 
 Object line(double x1, double y1, double x2, double y2, double width) {
-  return place(std::make_unique<LineContent>(x1, y1, x2, y2, width), std::abs(x2 - x1), std::abs(y2 - y1))
+  return createNode(std::make_unique<LineContent>(x1, y1, x2, y2, width), std::abs(x2 - x1),
+                    std::abs(y2 - y1))
       .anchor({x2 >= x1 ? 0.0 : 1.0, y2 >= y1 ? 0.0 : 1.0})
       .at(x1, y1);
 }

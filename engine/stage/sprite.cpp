@@ -24,12 +24,12 @@ class SpriteContent : public Content {
   void tint(Colour colour) override { tint_ = colour; }
   std::string describe() const override { return name_; }
 
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (!frames_) return;
     double left = (frame_ - 1) % across_ * width_, top = (frame_ - 1) / across_ * height_;
     Box part{left, top, left + width_, top + height_};
     const auto stretch = Matrix::stretch(node.width / width_, node.height / height_);
-    painter.picture(*sheet_, place * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend,
+    painter.picture(*sheet_, transform * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend,
                     &part);
   }
 
@@ -87,7 +87,7 @@ Sprite sprite(const Path& sheet, double frameWidth, double frameHeight, int fram
     content->stop();
     content->onEnd({});
   };
-  Object sprite = place(std::move(content), frameWidth, frameHeight);
+  Object sprite = createNode(std::move(content), frameWidth, frameHeight);
   sprite.node()->atRemoval.emplace_back(stop);
   return sprite;
 }

@@ -172,10 +172,10 @@ class FieldContent : public Content, public QtSource {
     return letter.isSurrogate() || QStringView(u"\u200d\ufe0f\u20e3").contains(letter);
   }
   // Returns the range of the character that contains this position or ends there.
-  static std::pair<int, int> characterAt(const QString& text, int place) {
+  static std::pair<int, int> characterAt(const QString& text, int position) {
     int begin = 0, end = 0;
     for (auto& character : characters(text.toStdString())) {
-      if (end >= place) break;
+      if (end >= position) break;
       begin = std::exchange(end, end + int(QString::fromStdString(character).size()));
     }
     return {begin, end};
@@ -225,7 +225,7 @@ class FieldContent : public Content, public QtSource {
 
   // ---- Geometry: the widget has the fixed font size of letterFont(), and is scaled by unit() ----
   double unit() const { return style.size / fontPixelSize; }
-  double inset() const { return style.ground == clear ? 0 : std::min(10.0, style.height / 5); }
+  double inset() const { return style.background == clear ? 0 : std::min(10.0, style.height / 5); }
   double insetAbove() const { return style.lines ? inset() : 0; }
   void fit() {
     width = std::max(1.0, style.width - 2 * inset());
@@ -277,7 +277,7 @@ class FieldContent : public Content, public QtSource {
 
   bool touched(const Touch& touch) {
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       Field(Object(node)).focus();
       if (!focused()) return true;
       removeSelection();  // otherwise a finger on selected text would drag it
@@ -286,8 +286,8 @@ class FieldContent : public Content, public QtSource {
                 : touch.ended() ? QEvent::MouseButtonRelease
                                 : QEvent::MouseMove;
     auto [x, y] = touch.target.fromCanvas(touch.x, touch.y);
-    QPointF place((x - inset()) / unit(), (y - insetAbove()) / unit());
-    QMouseEvent event(type, place, place, touch.moved() ? Qt::NoButton : Qt::LeftButton,
+    QPointF position((x - inset()) / unit(), (y - insetAbove()) / unit());
+    QMouseEvent event(type, position, position, touch.moved() ? Qt::NoButton : Qt::LeftButton,
                       touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
     deliver(event);
     return true;
@@ -321,36 +321,37 @@ class FieldContent : public Content, public QtSource {
     QWindow* window = QGuiApplication::focusWindow();
     if (!window) return;
     double x = window->width() / canvasWidth, y = window->height() / canvasHeight;
-    const Matrix place =
+    const Matrix transform =
         Matrix::stretch(x, y) * node->toCanvas() * Matrix::pose(inset(), insetAbove(), 0, unit(), unit());
     auto* method = QGuiApplication::inputMethod();
-    method->setInputItemTransform({place.a, place.b, place.c, place.d, place.tx, place.ty});
+    method->setInputItemTransform(
+        {transform.a, transform.b, transform.c, transform.d, transform.tx, transform.ty});
     method->update(queries);
   }
 
   // ---- Painting ----
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
-    if (style.ground != clear) {
-      Shape ground;
-      ground.width = node.width;
-      ground.height = node.height;
-      ground.radius = std::min(10.0, node.height / 4);
-      ground.fill = style.ground;
-      ground.stroke = focused() ? accent : border;
-      ground.strokeWidth = focused() ? 3 : 1.5;
-      painter.shape(ground, place, alpha, node.blend);
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
+    if (style.background != clear) {
+      Shape background;
+      background.width = node.width;
+      background.height = node.height;
+      background.radius = std::min(10.0, node.height / 4);
+      background.fill = style.background;
+      background.stroke = focused() ? accent : border;
+      background.strokeWidth = focused() ? 3 : 1.5;
+      painter.shape(background, transform, alpha, node.blend);
     }
-    Matrix textPlace = place * Matrix::shift(inset(), insetAbove());
-    painter.picture(*this, textPlace, {1, 1, 1, alpha}, node.blend);
+    Matrix textTransform = transform * Matrix::shift(inset(), insetAbove());
+    painter.picture(*this, textTransform, {1, 1, 1, alpha}, node.blend);
     if (!focused() || !typingState().isCursorVisible || style.readOnly) return;
     QPointF middle = QRectF(query(Qt::ImCursorRectangle).toRect()).center() * unit();
     Shape cursor;
     cursor.width = std::max(1.5, style.size / 14);
     cursor.height = style.size * 1.1;
     cursor.fill = style.colour;
-    painter.shape(cursor,
-                  textPlace * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
-                  alpha, node.blend);
+    painter.shape(
+        cursor, textTransform * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
+        alpha, node.blend);
   }
   void draw(QPainter& painter) override {
     painter.scale(unit(), unit());
@@ -577,7 +578,7 @@ Field field(FieldStyle style) {
 
   auto newContent = std::make_unique<FieldContent>(std::move(style));
   FieldContent* content = newContent.get();
-  Field field = place(std::move(newContent), content->style.width, content->style.height);
+  Field field = createNode(std::move(newContent), content->style.width, content->style.height);
   content->node = field.node();
   content->node->atRemoval.push_back([content] {
     content->isBeingRemoved = true;

@@ -25,7 +25,7 @@ struct FieldStyle {
   Keyboard keyboard = Keyboard::text;
   bool readOnly = false;
   Colour colour = black;
-  Colour ground = white;  // `clear` for none
+  Colour background = white;  // `clear` for none
 };
 
 enum class Input {

@@ -75,9 +75,9 @@ class TextContent : public Content, public QtSource {
   }
   double margin() const { return style.size * overhang; }
 
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (size.width > 0)
-      painter.picture(*this, place * Matrix::shift(-margin(), -margin()), {1, 1, 1, alpha}, node.blend);
+      painter.picture(*this, transform * Matrix::shift(-margin(), -margin()), {1, 1, 1, alpha}, node.blend);
   }
   void resized(Node& node) override {  // keeps the text's own size
     node.width = size.width;
@@ -152,7 +152,7 @@ const Text& Text::textSize(double size) const {
 Text text(std::string value, TextStyle style) {
   auto content = std::make_unique<TextContent>(std::move(value), style);
   TextSize size = content->size;
-  return place(std::move(content), size.width, size.height);
+  return createNode(std::move(content), size.width, size.height);
 }
 
 }  // namespace engine

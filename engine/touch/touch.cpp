@@ -68,7 +68,7 @@ bool inBox(const Node& node, double x, double y) {
 }
 
 bool isMaskedOut(Node& node, double x, double y) {
-  auto [u, v] = node.maskPlace().inverse()(x, y);
+  auto [u, v] = node.maskTransform().inverse()(x, y);
   if (u < 0 || v < 0 || u >= node.mask->width || v >= node.mask->height) return true;
   if (!node.maskPixels)
     node.maskPixels = std::make_shared<Pixels>(node.mask->pixels(node.mask->supported({})));
@@ -79,12 +79,12 @@ bool isMaskedOut(Node& node, double x, double y) {
   return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
 }
 
-// Converts from the parent's units to the node's own: the inverse of node.place(), but without a matrix,
+// Converts from the parent's units to the node's own: the inverse of node.transform(), but without a matrix,
 // since this runs for thousands of nodes. Returns false if the node is scaled to nothing.
 bool toLocal(const Node& node, double& x, double& y) {
-  if (node.placed) {
-    std::tie(x, y) = node.place().inverse()(x, y);
-    return node.placed->determinant() != 0;
+  if (node.transformOverride) {
+    std::tie(x, y) = node.transform().inverse()(x, y);
+    return node.transformOverride->determinant() != 0;
   }
   double xScale = node[Property::xScale], yScale = node[Property::yScale];
   if (xScale == 0 || yScale == 0) return false;
@@ -106,7 +106,7 @@ bool toLocal(const Node& node, double& x, double& y) {
 // A quick test that needs no division: true if the point is outside of an unrotated object. Nearly all
 // objects are unrotated.
 bool misses(const Node& node, double x, double y) {
-  if (node.isGroup || node.placed || node[Property::rotation] != 0) return false;
+  if (node.isGroup || node.transformOverride || node[Property::rotation] != 0) return false;
   const double width = node.width * node[Property::xScale], height = node.height * node[Property::yScale];
   const double right = x - node[Property::x] + node.anchor.x * width,
                down = y - node[Property::y] + node.anchor.y * height;
@@ -253,7 +253,7 @@ bool Touch::movedBy(double units) const {
   return std::abs(x - xStart) > units || std::abs(y - yStart) > units;
 }
 
-void Touch::hold() const {
+void Touch::capture() const {
   auto finger = inputState().fingers.find(id);
   if (finger != inputState().fingers.end() && target.exists()) finger->second.holder = target;
 }
@@ -264,21 +264,21 @@ void Touch::release() const {
   if (inputState().capturesAll == target) inputState().capturesAll = {};
 }
 
-bool Touch::held() const {
+bool Touch::isCaptured() const {
   auto finger = inputState().fingers.find(id);
   return finger != inputState().fingers.end() && target.node() && finger->second.holder == target;
 }
 
-bool Touch::onIt() const { return held() && (!movedBy(tapSlack) || target.bounds().holds(x, y)); }
+bool Touch::isOnTarget() const { return isCaptured() && (!movedBy(tapSlack) || target.bounds().holds(x, y)); }
 
-bool isHeld(const Object& object) {
+bool hasCapturedTouch(const Object& object) {
   auto& input = inputState();
   if (input.fingers.empty()) return false;
   return input.capturesAll == object ||
          std::ranges::any_of(input.fingers, [&](auto& entry) { return entry.second.holder == object; });
 }
 
-void holdAllTouches(const Object& object) { inputState().capturesAll = object; }
+void captureAllTouches(const Object& object) { inputState().capturesAll = object; }
 void releaseAllTouches() { inputState().capturesAll = {}; }
 void allowMultiTouch(bool allow) { inputState().isMultiTouchAllowed = allow; }
 void onBeforePress(std::function<void(const Object&)> act) { inputState().beforePress = std::move(act); }
@@ -379,13 +379,13 @@ static void actAsButton(const Object& object) {
     const Node& button = *touch.target.node();
     auto press = button.pressed, release = button.released;
     if (touch.began()) {
-      touch.hold();
+      touch.capture();
       if (press) press();
       auto finger = inputState().fingers.find(touch.id);
       if (finger != inputState().fingers.end())
         finger->second.wasReachable = isReachable(touch.target, touch.xStart, touch.yStart);
-    } else if (touch.ended() && touch.held()) {
-      bool counts = (button.lift == anywhere || touch.onIt()) &&
+    } else if (touch.ended() && touch.isCaptured()) {
+      bool counts = (button.lift == anywhere || touch.isOnTarget()) &&
                     (!inputState().fingers.at(touch.id).wasReachable ||
                      isReachable(touch.target, touch.xStart, touch.yStart));
       touch.release();

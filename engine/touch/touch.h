@@ -20,10 +20,10 @@ struct Touch {
   bool ended() const { return phase == Phase::ended || phase == Phase::cancelled; }
   bool movedBy(double units) const;  // is further than this from its start, in x or y
 
-  void hold() const;     // captures the touch: the target gets all its later phases
-  void release() const;  // ends the capture: later phases are hit-tested again
-  bool held() const;     // captured by the target; for a button: the touch began on it
-  bool onIt() const;     // captured, and still on the target or close to its start
+  void capture() const;     // captures the touch: the target gets all its later phases
+  void release() const;     // ends the capture: later phases are hit-tested again
+  bool isCaptured() const;  // captured by the target; for a button: the touch began on it
+  bool isOnTarget() const;  // captured, and still on the target or close to its start
 };
 
 inline constexpr double tapSlack = 10;  // a touch that moves further is no tap
@@ -35,7 +35,7 @@ struct Tap {
   Object target;
 };
 
-void holdAllTouches(const Object& object);  // captures all touches, including later ones
+void captureAllTouches(const Object& object);  // captures all touches, including later ones
 void releaseAllTouches();
 void allowMultiTouch(bool allow);  // false (the default): only the first finger counts
 
@@ -57,8 +57,8 @@ Listener onShake(std::function<void()> shaken);  // called when the device is sh
 void shakeEvent();
 void wheelEvent(double x, double y, double across, double down);  // a mouse's wheel over a scroll view
 void touchEvent(int id, Phase phase, double x, double y);
-void cancelTouches();               // cancels all current touches
-bool isHeld(const Object& object);  // whether it has captured a touch
+void cancelTouches();                         // cancels all current touches
+bool hasCapturedTouch(const Object& object);  // whether it has captured a touch
 bool keyEvent(const Key& key);
 // Sets a callback that runs before a press is delivered, with the object that will get it, or an empty
 // handle.

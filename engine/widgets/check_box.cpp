@@ -11,7 +11,7 @@ constexpr Colour green{0.13, 0.55, 0.25}, edge = grey(0.55);
 
 struct CheckBoxState : Content {
   bool on = false;
-  Object ground;
+  Object background;
   Group mark;
   std::function<void(bool)> changed;
   void paint(Painter&, const Node&, const Matrix&, double) override {}
@@ -19,7 +19,7 @@ struct CheckBoxState : Content {
 
   void set(bool value) {
     on = value;
-    ground.fill(on ? green : white).stroke(on ? green : edge, ground.width() / 16);
+    background.fill(on ? green : white).stroke(on ? green : edge, background.width() / 16);
     mark.visible(on);
   }
 };
@@ -32,7 +32,7 @@ CheckBoxState* checkBoxStateOf(const Object& object) {
 CheckBox checkBox(bool on, double size) {
   CheckBox made = group();
   auto state = std::make_unique<CheckBoxState>();
-  state->ground = roundedRectangle(size, size, size / 5).into(made);
+  state->background = roundedRectangle(size, size, size / 5).into(made);
   state->mark = group().into(made);
   double thick = size / 8;
   roundedRectangle(size * 0.32, thick, thick / 2).rotation(45).at(-size * 0.19, size * 0.1).into(state->mark);

@@ -22,8 +22,8 @@ struct ScrollState : Content {
   Node* node;
   Group frame;  // its origin is the view's top left corner, whatever the anchor
   Group content;
-  Object ground;  // gets the touches that no item takes
-  Object cover;   // above the items while the list glides, so that a press only stops it
+  Object background;  // gets the touches that no item takes
+  Object cover;       // above the items while the list glides, so that a press only stops it
   std::array<Object, 2> bars;
   std::array<Move, 2> moves;
   Listener frameListener;  // while it moves by itself
@@ -55,13 +55,13 @@ struct ScrollState : Content {
   }
   double maxPosition(int axis) const { return std::max(0.0, contentSize()[axis] - viewSize()[axis]); }
 
-  void place(Pair at) {
+  void setPosition(Pair at) {
     content.at(-at[0], -at[1]);
     handleMove();
   }
   void resized(Node& node) override {
     frame.at(-node.anchor.x * node.width, -node.anchor.y * node.height);
-    for (auto* box : {&ground, &cover}) box->size(node.width, node.height);
+    for (auto* box : {&background, &cover}) box->size(node.width, node.height);
   }
 
   void handleMove() {
@@ -78,11 +78,11 @@ struct ScrollState : Content {
       bars[axis].visible(isNeeded);
       if (!isNeeded) continue;
       const double length = visible * visible / whole, progress = at()[axis] / (whole - visible);
-      Pair size{6, 6}, place{viewSize()[0] - 9, viewSize()[1] - 9};
+      Pair size{6, 6}, position{viewSize()[0] - 9, viewSize()[1] - 9};
       size[axis] = length;
-      place[axis] = std::clamp(progress, 0.0, 1.0) * (visible - length);
+      position[axis] = std::clamp(progress, 0.0, 1.0) * (visible - length);
       stopMoves(bars[axis]);
-      bars[axis].size(size[0], size[1]).at(place[0], place[1]).alpha(1);
+      bars[axis].size(size[0], size[1]).at(position[0], position[1]).alpha(1);
       move(bars[axis], {.alpha = 0}, 400ms, {.delay = 800ms});
     }
   }
@@ -114,7 +114,7 @@ struct ScrollState : Content {
       if (scrolls(axis)) to[axis] = std::clamp(to[axis] + by[axis], 0.0, maxPosition(axis));
     if (finger || to == at()) return false;
     stop();
-    place(to);
+    setPosition(to);
     return true;
   }
 
@@ -126,8 +126,8 @@ struct ScrollState : Content {
   void startDrag(const Touch& touch) {
     stop();
     Touch ours = touch;
-    ours.target = ground;
-    ours.hold();
+    ours.target = background;
+    ours.capture();
     finger = touch.id;
     fingerFrom = toView(touch);
     from = at();
@@ -136,7 +136,8 @@ struct ScrollState : Content {
   bool touched(const Touch& touch) {
     Object alive(node);
     if (touch.began()) {
-      if (!finger || !isHeld(ground)) startDrag(touch);  // another object may have captured the last one
+      if (!finger || !hasCapturedTouch(background))
+        startDrag(touch);  // another object may have captured the last one
       return true;
     }
     if (touch.id != finger) return true;
@@ -157,7 +158,7 @@ struct ScrollState : Content {
       double within = std::clamp(wanted, std::min(0.0, from[axis]), std::max(maxPosition(axis), from[axis]));
       to[axis] = within + (wanted - within) / 3;
     }
-    place(to);
+    setPosition(to);
   }
   void endDrag() {
     finger.reset();
@@ -193,13 +194,13 @@ Scroll scrollView(ScrollStyle style) {
   auto newState = std::make_unique<ScrollState>(style, node);
   auto* state = newState.get();
   state->frame = group().into(view);
-  state->ground = rectangle(style.width, style.height)
-                      .anchor(topLeft)
-                      .fill(style.ground.value_or(clear))
-                      .into(state->frame);
+  state->background = rectangle(style.width, style.height)
+                          .anchor(topLeft)
+                          .fill(style.background.value_or(clear))
+                          .into(state->frame);
   state->content = group().into(state->frame);
   state->cover = rectangle(style.width, style.height).anchor(topLeft).fill(clear).hide().into(state->frame);
-  for (auto* box : {&state->ground, &state->cover})
+  for (auto* box : {&state->background, &state->cover})
     box->swallowTouches().onTouch([state](const Touch& touch) { return state->touched(touch); });
   if (style.bar)
     for (auto& bar : state->bars)
@@ -239,7 +240,7 @@ void Scroll::scrollTo(double across, double down, Ms time, std::function<void()>
   if (!state || !exists()) return;
   state->stop();
   if (time.count() <= 0) {
-    state->place({across, down});
+    state->setPosition({across, down});
     if (then) after(0ms, std::move(then));
     return;
   }
@@ -258,8 +259,8 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
     auto* state = scrollStateOf(view);
     double across = std::abs(touch.x - touch.xStart), down = std::abs(touch.y - touch.yStart);
     if (touch.began())
-      touch.hold();
-    else if (touch.phase == Phase::ended && touch.onIt())
+      touch.capture();
+    else if (touch.phase == Phase::ended && touch.isOnTarget())
       act();
     else if (touch.moved() && state && view.exists() &&
              ((state->scrolls(0) && across > tapSlack) || (state->scrolls(1) && down > tapSlack)))

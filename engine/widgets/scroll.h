@@ -10,9 +10,9 @@ enum class Scrolls { down, across, both, none };
 struct ScrollStyle {
   double width = 0, height = 0;
   Scrolls scrolls = Scrolls::down;
-  std::optional<Colour> ground{};  // none: transparent
-  bool bar = false;                // shows scroll bars while it moves
-  double room = 0;                 // added after the last item
+  std::optional<Colour> background{};  // none: transparent
+  bool bar = false;                    // shows scroll bars while it moves
+  double room = 0;                     // added after the last item
 };
 
 // A view of its content, which starts at its top left corner. It clips drawing and touches, scrolls by finger

@@ -52,8 +52,8 @@ class PageSection : public Content, public QtSource {
     width = sectionWidth;
     height = sectionHeight;
   }
-  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
-    painter.picture(*this, place, {1, 1, 1, alpha}, node.blend);
+  void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
+    painter.picture(*this, transform, {1, 1, 1, alpha}, node.blend);
   }
   void draw(QPainter& painter) override {
     painter.translate(0, -top_);
@@ -116,7 +116,7 @@ struct Browser : std::enable_shared_from_this<Browser> {
     rectangle(width, std::max(pageHeight, height)).anchor(topLeft).into(view.content());
     for (double top = 0; top < pageHeight; top += sectionHeight) {
       const double part = std::min(sectionHeight, pageHeight - top);
-      auto section = place(std::make_unique<PageSection>(document, top, width, part), width, part);
+      auto section = createNode(std::make_unique<PageSection>(document, top, width, part), width, part);
       section.anchor(topLeft).at(0, top).into(view.content());
       section.onTap([self = weak_from_this(), document, section, top](const Tap& tap) {
         auto [x, y] = section.fromCanvas(tap.x, tap.y);

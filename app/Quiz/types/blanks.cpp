@@ -73,7 +73,7 @@ void drawBlanks(const Sheet& sheet) {
                                .size = 20,
                                .bold = true,
                                .keyboard = Keyboard::exact});
-    blank.anchor(left).at(x, y).into(sheet.ground);
+    blank.anchor(left).at(x, y).into(sheet.root);
     blank.text(typed == emptyText ? "" : typed).readOnly(sheet.isReview && rules.isReadOnlyInReview);
     blank.onInput([=](Input input) {
       if (input == Input::began) return;

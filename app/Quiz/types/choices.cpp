@@ -209,7 +209,7 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
         part.onRelease(touched, anywhere);
     ++number;
   }
-  marks.into(sheet.ground);
+  marks.into(sheet.root);
   showChosen(*sheet.question, marks);
 
   if (!sheet.isReview) return;

@@ -53,7 +53,7 @@ struct List {
   Look look;
   Group place, inside, open;  // `open`: the open list, shared by all boxes
 
-  Object ground(const Group& into, double y = 0) const {
+  Object background(const Group& into, double y = 0) const {
     return roundedRectangle(look.width, look.height, 14).anchor(left).at(0, y).into(into);
   }
 
@@ -115,7 +115,7 @@ struct List {
 
   // An invisible button with the size of the box.
   Object button(const Group& into, double y, std::function<void()> act) const {
-    return ground(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
+    return background(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
   }
 
   void review() const {
@@ -131,7 +131,7 @@ struct List {
     for (auto [colour, down] :
          {std::pair(Colour{0, 1, 0, 0.3}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
       style.colour = colour;
-      text(correct, style).anchor(left).at(x + 80, y + down).into(sheet.ground);
+      text(correct, style).anchor(left).at(x + 80, y + down).into(sheet.root);
     }
   }
 };
@@ -158,8 +158,8 @@ void drawLists(const Sheet& sheet) {
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));
-      list.place.into(sheet.ground);
-      list.ground(list.place).stroke(rim, 3);
+      list.place.into(sheet.root);
+      list.background(list.place).stroke(rim, 3);
       list.inside.into(list.place);
       list.showChoice();
       list.button(list.place, 0, [=] {
@@ -169,7 +169,7 @@ void drawLists(const Sheet& sheet) {
     }
     y += step;
   }
-  open.into(sheet.ground);
+  open.into(sheet.root);
 }
 
 }  // namespace app::Quiz

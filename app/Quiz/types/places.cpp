@@ -65,10 +65,10 @@ void makeDraggable(const Sheet& sheet) {
   for (std::size_t item = 0; item < items.size(); ++item) {
     objects[item].onTouch([=](const Touch& touch) {
       if (touch.began()) {
-        touch.hold();
+        touch.capture();
         objects[item].toFront();
       }
-      if (!touch.held()) return;
+      if (!touch.isCaptured()) return;
       if (touch.moved()) objects[item].at(touch.x, touch.y);
       if (!touch.ended()) return;
       auto& places = sheet.answer().numbers;

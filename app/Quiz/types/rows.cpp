@@ -80,10 +80,10 @@ void makeDraggable(const Sheet& sheet, const std::vector<xmlNode>& pictures, con
       auto& slots = answer.numbers;
       const Object& item = items[dragged];
       if (touch.began()) {
-        touch.hold();
+        touch.capture();
         item.toFront();
       }
-      if (!touch.held()) return;
+      if (!touch.isCaptured()) return;
       if (touch.ended()) item.x(row.slot(slots[dragged]));
       if (!touch.moved()) return;
       item.x(std::clamp(touch.x, row.slot(1), row.slot(4)));

@@ -37,7 +37,7 @@ void drawHotspot(const Sheet& sheet) {
   auto& answers = question.answers();
   sheet.drawAnswersPicture(centreX, 760);
   Group tiles = group();
-  tiles.into(sheet.ground);
+  tiles.into(sheet.root);
   for (int number = 1; auto& option : question.options()) {
     Object tile = quizAsset("blank_box").into(tiles);
     tile.at(numberIn(option, "tileX"), numberIn(option, "tileY"));

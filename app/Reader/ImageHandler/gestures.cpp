@@ -37,7 +37,7 @@ void makeAdjustable(const Object& object, std::function<void(Change)> changed) {
     } else if (touch.began()) {
       gesture.down.insert(touch.id);
       if (positions.empty())
-        holdAllTouches(object);
+        captureAllTouches(object);
       else
         closeHelp();
       positions[touch.id] = {touch.x, touch.y};

@@ -136,8 +136,8 @@ void wordDetection(const Effect& effect, Run& run) {
     Object paragraph = run.add(text(wrapped, {.size = size, .colour = colour(entry)}));
     paragraph.anchor(topLeft).at(*entry.number("textX"), *entry.number("textY"));
     paragraph.onTouch([=, &run, lines = split(wrapped, "\n")](const Touch& touch) {
-      if (touch.began()) touch.hold();
-      if (!touch.ended() || !touch.held()) return;
+      if (touch.began()) touch.capture();
+      if (!touch.ended() || !touch.isCaptured()) return;
       touch.release();
       const double row = std::ceil((touch.y - touch.target.y()) / lineHeight);
       if (row < 1 || row > double(lines.size()) || touch.phase == Phase::cancelled) return;

@@ -9,14 +9,14 @@ using Quiz::numberIn;
 void drawToddlerQuiz(const Quiz::Sheet& sheet) {
   const xmlNode& question = sheet.question->element;
   if (question.has("bg")) {
-    Object background = picture(sheet.host->picture(question["bg"])).into(sheet.ground);
+    Object background = picture(sheet.host->picture(question["bg"])).into(sheet.root);
     background.at(numberIn(question, "x", centreX), numberIn(question, "y", centreY))
         .alpha(numberIn(question, "alpha", 1));
   }
   drawText(sheet, topLeft);
 
   Group pictures = group();
-  pictures.into(sheet.ground);
+  pictures.into(sheet.root);
   auto show = [&](const xmlNode& element, std::optional<Outcome> outcome) {
     if (!element.has("image")) return;
     const Object shown = sheet.picture(element["image"]).into(pictures).touchableWhenClear();

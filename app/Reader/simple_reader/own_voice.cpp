@@ -132,7 +132,7 @@ void endRecording() {
 
 void touchRecord(const Touch& touch) {
   if (touch.began()) {
-    touch.hold();
+    touch.capture();
     beginRecording();
   } else if (touch.ended()) {
     endRecording();

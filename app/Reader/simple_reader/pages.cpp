@@ -191,7 +191,7 @@ bool isAtEdge(double x) { return x < edge || x > canvasWidth - edge; }
 
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
-    if (!isGameOpen()) touch.hold();  // a finger may slide into a game from outside
+    if (!isGameOpen()) touch.capture();  // a finger may slide into a game from outside
     if (!tapWindow.running()) {
       taps = 0;
       tapWindow = after(500ms, [] { taps = 0; });

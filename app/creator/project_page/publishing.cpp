@@ -39,7 +39,7 @@ Field entry(const char* placeholder, double y, const std::string& text, std::siz
               .size = 22,
               .placeholder = placeholder,
               .longest = longest,
-              .ground = clear})
+              .background = clear})
       .text(text);
 }
 

@@ -56,7 +56,7 @@ Field entry(const char* placeholder, double y, double width, double height) {
                            .placeholder = placeholder,
                            .longest = longestChildsTitle,
                            .bold = true,
-                           .ground = isCopy ? white : clear});
+                           .background = isCopy ? white : clear});
   textField.at(562, y).into(page);
   textField.onInput([](Input input) {
     if (input == Input::submitted && deviceName != "Win32") endTyping();

@@ -78,7 +78,7 @@ void showLetters(const std::vector<std::string>& all) {
        {.size = 22, .colour = look::ink, .bold = true})
       .at(centreX, 21)
       .into(letters);
-  Table list({.view = {.width = 900, .height = 600, .ground = white, .bar = true},
+  Table list({.view = {.width = 900, .height = 600, .background = white, .bar = true},
               .columns = {{25, 850, 22}},
               .gap = 15});
   list.at(centreX, centreY).into(letters);

@@ -152,15 +152,15 @@ std::string withPicture(const std::string& effect) {
 TEST(ConnectTheDots, AreJoinedInTheirOrder) {
   Game game(withPicture(R"("ConnectTheDots" sound="tada.wav">)"),
             {{"effects/dot.png", dot()}, {"tada.wav", wav(100)}});
-  const unsigned red = 0xff0000, ground = game.colourAt(500, 200);
+  const unsigned red = 0xff0000, background = game.colourAt(500, 200);
   game.drag({{330, 200}, {700, 200}});
-  EXPECT_EQ(game.colourAt(500, 200), ground) << "it began beside the dot";
+  EXPECT_EQ(game.colourAt(500, 200), background) << "it began beside the dot";
   game.drag({{300, 200}, {700, 500}});
-  EXPECT_EQ(game.colourAt(500, 200), ground) << "one dot was left out";
+  EXPECT_EQ(game.colourAt(500, 200), background) << "one dot was left out";
   game.drag({{300, 200}, {700, 200}, {600, 300}});
   game.pass(20ms);
   EXPECT_EQ(game.colourAt(500, 200), red);
-  EXPECT_EQ(game.colourAt(650, 250), ground) << "the band goes with the finger";
+  EXPECT_EQ(game.colourAt(650, 250), background) << "the band goes with the finger";
 
   game.finger(5, Phase::began, 200, 600);  // another finger rests on the page
   game.drag({{700, 200}, {700, 500}});
@@ -170,7 +170,7 @@ TEST(ConnectTheDots, AreJoinedInTheirOrder) {
   EXPECT_TRUE(game.printed("done all"));
   EXPECT_TRUE(game.shows("Tales/effects/dot.png"));
   EXPECT_EQ(game.listen(3500ms), Texts{"tada.wav"});
-  EXPECT_EQ(game.colourAt(500, 200), ground);
+  EXPECT_EQ(game.colourAt(500, 200), background);
 }
 
 TEST(AuthorsTools, WriteWhatABookNeeds) {

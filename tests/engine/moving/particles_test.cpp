@@ -19,13 +19,13 @@ class RecordingPainter : public Painter {
   };
   std::vector<Seen> all;
 
-  void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box*) override {
-    record(place, source.width, source.height, tint, blend);
+  void picture(Source& source, const Matrix& transform, Colour tint, Blend blend, const Box*) override {
+    record(transform, source.width, source.height, tint, blend);
   }
-  void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
+  void shape(const Shape& shape, const Matrix& transform, double alpha, Blend blend) override {
     Colour colour = shape.fill.from;
     colour.a = alpha;
-    record(place, shape.width, shape.height, colour, blend);
+    record(transform, shape.width, shape.height, colour, blend);
   }
   void pushMask(Source*, double, double, const Matrix&) override {}
   void popMask() override {}
@@ -33,10 +33,10 @@ class RecordingPainter : public Painter {
   double pixelDensity() const override { return 1; }
 
  private:
-  void record(const Matrix& place, double width, double height, Colour colour, Blend blend) {
-    auto [x, y] = place(width / 2, height / 2);
-    all.push_back(
-        {x, y, width * std::hypot(place.a, place.b), height * std::hypot(place.c, place.d), colour, blend});
+  void record(const Matrix& transform, double width, double height, Colour colour, Blend blend) {
+    auto [x, y] = transform(width / 2, height / 2);
+    all.push_back({x, y, width * std::hypot(transform.a, transform.b),
+                   height * std::hypot(transform.c, transform.d), colour, blend});
   }
 };
 

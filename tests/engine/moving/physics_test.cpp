@@ -130,7 +130,7 @@ TEST_F(Physics, WhoeverMovesAnObjectTakesItsBodyAlong) {
   EXPECT_GT(ball.y(), 100) << "now it falls";
 
   ball.onTouch([](const Touch& touch) {
-    if (touch.began()) touch.hold();
+    if (touch.began()) touch.capture();
     if (touch.moved())
       touch.target.node()->set(Property::x, touch.x), touch.target.node()->set(Property::y, touch.y);
   });

@@ -121,11 +121,11 @@ TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
     for (auto [x, y] : dots) pixels.rgba[std::size_t(y * side + x)] = ~0u;
     Object seen = picture(save("dots.png", pngOf(pixels))).at(500, 350).scale(size).rotation(30);
     look();
-    const Matrix place = Matrix::pose(500, 350, 30, size, size) * Matrix::shift(-side / 2.0, -side / 2.0);
+    const Matrix transform = Matrix::pose(500, 350, 30, size, size) * Matrix::shift(-side / 2.0, -side / 2.0);
     for (auto [x, y] : dots)
       for (double right : {-0.75, 0.0, 0.75})
         for (double down : {-0.75, 0.0, 0.75}) {
-          auto [px, py] = place(x + 0.5 + right, y + 0.5 + down);
+          auto [px, py] = transform(x + 0.5 + right, y + 0.5 + down);
           const double left = (right ? 0.25 : 1) * (down ? 0.25 : 1);
           EXPECT_NEAR(at(px, py) & 255, 255 * left, 20) << x << ' ' << y << ' ' << right << ' ' << down;
         }

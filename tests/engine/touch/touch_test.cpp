@@ -96,11 +96,11 @@ TEST(Touch, EveryPhaseIsLookedUpAnewUnlessItIsHeld) {
     EXPECT_EQ(hear(drag), "ab bm be ");
     auto holder = rectangle(40, 40).at(50, 50);
     holder.onTouch([&](const Touch& touch) {
-      if (touch.began()) touch.hold(), holder.hide();
+      if (touch.began()) touch.capture(), holder.hide();
       heard += "h"s + "bmec"[int(touch.phase)] + (touch.movedBy(99) ? "! " : " ");
     });
     EXPECT_EQ(hear(drag), "hb hm! he! ");
-    holder.show().onTouch([&](const Touch& touch) { touch.hold(), heard += "x ", holder.remove(); });
+    holder.show().onTouch([&](const Touch& touch) { touch.capture(), heard += "x ", holder.remove(); });
     EXPECT_EQ(hear(drag), "x ");  // the rest is ignored
     EXPECT_EQ(hear(drag), "ab bm be ");
   });
@@ -115,10 +115,10 @@ TEST(Touch, OneCanHoldAllFingers) {
       finger(1, Phase::moved, 51), finger(2, Phase::ended, 150), finger(1, Phase::ended, 51);
     };
     EXPECT_EQ(hear(twoFingers), "ab bb am be bt1 ae at1 ");
-    holdAllTouches(a);
+    captureAllTouches(a);
     EXPECT_EQ(hear(twoFingers), "ab ab am ae at2 ae at3 ");
     releaseAllTouches();
-    holdAllTouches(b);
+    captureAllTouches(b);
     EXPECT_EQ(hear([&] {
                 finger(1, Phase::began, 50), finger(2, Phase::began, 50);
                 b.remove();

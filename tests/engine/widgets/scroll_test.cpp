@@ -127,7 +127,7 @@ TEST_F(ScrollTest, TakesATouchOverFromOutside) {
   item.onTouch([&](const Touch& touch) {
     ++phases;
     if (touch.began())
-      touch.hold();
+      touch.capture();
     else
       list.takeOver(touch);
   });
