@@ -41,7 +41,7 @@ struct Result {
   std::string etag = unknownEtag;  // of the stored version
   std::string quotaMessage{};      // a sentence for the user if the storage quota is exceeded
 
-  bool succeeded() const { return error.empty(); }
+  bool succeeded() const { return status != 0 && error.empty(); }
   bool isMissing() const { return status == missingStatus; }    // there is no such file
   bool isConflict() const { return status == conflictStatus; }  // the precondition of an upload failed
   bool isDiskFull() const { return error == fileNotWritten; }   // of this device

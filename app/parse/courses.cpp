@@ -31,7 +31,7 @@ Task<s3::Result> unpackCourse(Path archive) {
              course = archive.base / archive.name.substr(0, archive.name.rfind('.'));
   const UnzipError error = co_await unpackArchive(archive, into, packLimits);
   if (error == diskFull) co_return s3::Result{.error = fileNotWritten};
-  co_return !error && folderExists(course) ? s3::Result() : courseMissing;
+  co_return !error && folderExists(course) ? s3::Result{.status = 200} : courseMissing;
 }
 
 Task<s3::Result> downloadCourse(Json session, Json classroom) {
