@@ -102,7 +102,7 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   using std::chrono::seconds, std::chrono::minutes;
   constexpr int freeAttempts = 5;
   constexpr auto pause = std::chrono::milliseconds(800);
-  std::unique_lock held(lock_);
+  std::unique_lock lock(mutex_);
   const auto arrival = Clock::now();
   if (arrival - lastCleanup_ > minutes(1)) {
     lastCleanup_ = arrival;
@@ -122,7 +122,7 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
     const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
     return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
   };
-  while (!attempts.changed.wait_for(held, seconds(1), isTurn)) {
+  while (!attempts.changed.wait_for(lock, seconds(1), isTurn)) {
     if (caller.isConnected() && Clock::now() - arrival < seconds(25)) continue;
     std::erase(attempts.waiting, ticket);
     throw Refused{"There were too many wrong passwords. Please wait a minute."};
@@ -130,7 +130,7 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   std::erase(attempts.waiting, ticket);
 
   attempts.isBusy = true;
-  held.unlock();
+  lock.unlock();
   bool right = false;
   std::exception_ptr error;
   try {
@@ -138,13 +138,13 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   } catch (...) {
     error = std::current_exception();
   }
-  held.lock();
+  lock.lock();
   if (!error) attempts.wrong = right ? 0 : attempts.wrong + 1;
   if (attempts.wrong >
       freeAttempts) {  // delays the reply: the next attempt starts before this client can try again
-    held.unlock();
+    lock.unlock();
     std::this_thread::sleep_for(pause);
-    held.lock();
+    lock.lock();
   }
   attempts.isBusy = false;
   attempts.changed.notify_all();
@@ -371,7 +371,7 @@ void Accounts::endSessions(const Account& account) {
 // Registers a new letter and returns its id, or "" if the last one was sent only recently.
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
-  auto held = objects_.hold();
+  auto lock = objects_.lock();
   objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",  // the clock may have been wrong
                 {now() - letterLifetime, now() + letterLifetime});
   auto letters =

@@ -52,7 +52,7 @@ class PasswordThrottle {
     Clock::time_point lastUsed{};
     std::condition_variable changed{};  // wakes only those who wait for this entry
   };
-  std::mutex lock_;
+  std::mutex mutex_;
   Clock::time_point lastCleanup_{};
   std::map<std::pair<std::string, std::string>, Attempts> attempts_;
   int lastTicket_ = 0;

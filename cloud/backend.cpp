@@ -66,7 +66,7 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   constexpr int mostWaiting = 20;
   if (fields.dump().size() > 8000) throw HttpError{413};
   fields["status"] = "NewRequest";
-  auto held = backend.objects.hold();
+  auto lock = backend.objects.lock();
   auto waiting = backend.objects.rows(
       "SELECT count(*) AS n FROM objects WHERE class = 'SchoolsRegistered' AND status = 'NewRequest' AND "
       "owner = ?",
@@ -115,7 +115,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   Rights(backend.objects, caller, cls).create(fields);
   if (isClassroom(cls) && textAt(fields, "classcode") == "hscopy")
     throw Refused{"A class can't have the code \"hscopy\". Please choose another one."};
-  auto held = backend.objects.hold();
+  auto lock = backend.objects.lock();
   checkIsFirst(backend.objects, cls, fields);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields);
   backend.quotas.checkRecord(caller, double(fields.dump().size()));
@@ -140,7 +140,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   } else {
     backend.quotas.checkRecord(caller, double(fields.dump().size()));
   }
-  auto held = backend.objects.hold();
+  auto lock = backend.objects.lock();
   const auto before = backend.objects.get(cls, objectId);
   if (!before) throw HttpError{404};
   auto after = *before;

@@ -123,7 +123,7 @@ Json addBook(Objects& objects, Accounts& accounts, const Config& config, const s
   given["bookIcon"] = config["webAddress"] + iconPath;
 
   // On tablets, each book has a folder named after its archive, so two books can't share a name.
-  auto held = objects.hold();
+  auto lock = objects.lock();
   std::optional<Json> old;
   for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
                                   "'BooksPublished'")) {

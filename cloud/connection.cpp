@@ -35,7 +35,7 @@ std::size_t maxPerAddress() { return maxConnections() * 2 / 5; }
 
 constexpr double headStart = 64'000;  // bytes: otherwise a new connection would count as slow
 
-std::mutex registryLock;
+std::mutex registryMutex;
 auto& connections = *new std::vector<Connection*>;  // in the order of arrival
 
 }  // namespace
@@ -53,7 +53,7 @@ Connection::Connection(int socket, std::string from) : from(std::move(from)), so
 Connection::~Connection() {
   if (tls_ && isIntact_) SSL_shutdown(tls_);
   SSL_free(tls_);
-  std::lock_guard held(registryLock);  // `disconnect` must not find a socket number that is in use again
+  std::lock_guard lock(registryMutex);  // `disconnect` must not find a socket number that is in use again
   std::erase(connections, this);
   close(socket_);
 }
@@ -64,7 +64,7 @@ double Connection::speed() const {
 }
 
 void Connection::enforceLimit() {
-  std::lock_guard held(registryLock);
+  std::lock_guard lock(registryMutex);
   std::vector<Connection*> all, own;
   for (auto* other : connections) {
     if (other->isClosing_) continue;
@@ -94,7 +94,7 @@ void Connection::disconnect() {
 }
 
 void Connection::registerResponse(std::size_t size) {
-  std::lock_guard held(registryLock);
+  std::lock_guard lock(registryMutex);
   responseSize_ = size;
   responseStart_ = std::chrono::steady_clock::now();
   const auto enforce = [this](std::uint64_t limit, bool isOwn) {

@@ -28,7 +28,7 @@ void FairQueue::Usage::finish(double until) {
 }
 
 FairQueue::Slot::Slot(FairQueue& queue, const Requester& requester) : queue_(queue) {
-  std::unique_lock held(queue.lock_);
+  std::unique_lock lock(queue.mutex_);
   const double now = queue.clock_();
   group_ = &queue.groups_[requester.group];
   member_ = &group_->members[requester.name];
@@ -36,7 +36,7 @@ FairQueue::Slot::Slot(FairQueue& queue, const Requester& requester) : queue_(que
   member_->arrive(now, group_->baseline);
   queue.waiting_.push_back(this);
   queue.assignSlots();
-  while (!assigned_.wait_for(held, std::chrono::seconds(1), [&] { return isAssigned_; }))
+  while (!assigned_.wait_for(lock, std::chrono::seconds(1), [&] { return isAssigned_; }))
     if (!requester.isConnected()) {
       queue.waiting_.remove(this);
       --group_->requests;
@@ -46,7 +46,7 @@ FairQueue::Slot::Slot(FairQueue& queue, const Requester& requester) : queue_(que
 }
 
 FairQueue::Slot::~Slot() {
-  std::lock_guard held(queue_.lock_);
+  std::lock_guard lock(queue_.mutex_);
   const double until = isUncounted_ ? since_ : queue_.clock_();
   group_->finish(until);
   member_->finish(until);
@@ -56,7 +56,7 @@ FairQueue::Slot::~Slot() {
 }
 
 int FairQueue::waiting() {
-  std::lock_guard held(lock_);
+  std::lock_guard lock(mutex_);
   return int(waiting_.size());
 }
 

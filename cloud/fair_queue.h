@@ -64,7 +64,7 @@ class FairQueue {
   void assignSlots();
   void removeIdle();
 
-  std::mutex lock_;
+  std::mutex mutex_;
   int freeSlots_;
   const Clock clock_;
   std::map<std::string, Group> groups_;

@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 
 bool isOpen = false;
-std::mutex lock;
+std::mutex mutex;
 Json rules = Json::array();  // each also counts the requests that it has matched
 using Version = std::array<long long, 3>;
 Version version{};
@@ -52,7 +52,7 @@ void open() {
 
 std::string next(const std::string& service, const std::string& path) {
   if (!isOpen) return {};
-  std::lock_guard held(lock);
+  std::lock_guard lock(mutex);
   readRules();
   for (auto& rule : rules) {
     if (textAt(rule, "service") != service || path.find(textAt(rule, "path")) == std::string::npos) continue;
@@ -69,7 +69,7 @@ std::string next(const std::string& service, const std::string& path) {
 void keepSilent() {
   if (auto sign = fullPath(documents / "faults.held")) std::ofstream{*sign};
   auto isChanged = [] {
-    std::lock_guard held(lock);
+    std::lock_guard lock(mutex);
     readRules();
     return version != ownVersion;
   };

@@ -110,7 +110,7 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
     if (arguments.contains(field)) changes[field] = arguments[field];
   if (changes.empty()) return true;
   // `updatedAt` tells the app that there is news from the service, so the user's own changes leave it alone.
-  auto held = backend.objects.hold();
+  auto lock = backend.objects.lock();
   if (auto account = backend.objects.get(caller.cls, caller.objectId)) {
     changes["updatedAt"] = (*account)["updatedAt"];
     if (changes.contains("msgfromuser"))

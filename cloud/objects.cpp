@@ -250,9 +250,9 @@ constexpr int maxReaders = 32;
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
   if (ownReader) throw std::logic_error("two connections for one thread");
-  std::unique_lock held(objects.readersLock_);
+  std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
-      held, [&] { return !objects.idleReaders_.empty() || objects.readerCount_ < maxReaders; });
+      lock, [&] { return !objects.idleReaders_.empty() || objects.readerCount_ < maxReaders; });
   if (!objects.idleReaders_.empty()) {
     ownReader = std::move(objects.idleReaders_.back());
     objects.idleReaders_.pop_back();
@@ -267,13 +267,13 @@ Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
 
 Objects::ReadConnection::~ReadConnection() {
   if (!ownReader) return;
-  std::lock_guard held(objects_.readersLock_);
+  std::lock_guard lock(objects_.readersMutex_);
   objects_.idleReaders_.push_back(std::exchange(ownReader, {}));
   objects_.readerReturned_.notify_one();
 }
 
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  auto held = ownReader ? std::unique_lock<std::recursive_mutex>() : hold();
+  auto lock = ownReader ? std::unique_lock<std::recursive_mutex>() : this->lock();
   auto found = (ownReader ? ownReader : database_).rows(statement, values);
   if (found.failed) throw HttpError{500};
   if (!statement.starts_with("SELECT")) ownChange = ++changeCount_;
@@ -299,10 +299,10 @@ void Objects::allowConcurrentUse(const Path& file) {
 
 void Objects::syncToDisk() {
   if (walFile_.empty() || syncedCount_ >= ownChange) return;
-  std::lock_guard held(syncLock_);
+  std::lock_guard lock(syncMutex_);
   if (syncedCount_ >= ownChange) return;  // another thread has synced it in the meantime
   const auto all = [&] {
-    auto held = hold();  // waits for the end of a transaction
+    const std::lock_guard lock(mutex_);  // waits for the end of a transaction
     return changeCount_;
   }();
   if (!disk::sync(walFile_)) throw HttpError{500};
@@ -329,8 +329,8 @@ void Objects::checkpointLog(const std::stop_token& end) {
     if (size < usual || size == failedAt) continue;
     failedAt = checkpointer_.run("PRAGMA wal_checkpoint") ? 0 : size;
     if (failedAt != 0 || size < large) continue;
-    const auto held = hold();
-    const std::lock_guard closed(readersLock_);  // no new readers, either
+    const std::lock_guard lock(mutex_);
+    const std::lock_guard closed(readersMutex_);  // no new readers, either
     const auto began = Clock::now();
     for (bool waits = began >= restsUntil; isBusy() && waits; std::this_thread::sleep_for(5ms)) {
       const auto waited = Clock::now() - began;
@@ -344,7 +344,7 @@ void Objects::checkpointLog(const std::stop_token& end) {
 }
 
 void Objects::transaction(const std::function<void()>& changes) {
-  auto held = hold();
+  const std::lock_guard lock(mutex_);
   bool done = database_.runTransaction([&] {
     changes();
     return true;

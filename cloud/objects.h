@@ -52,7 +52,7 @@ class Objects {
                const std::string& after);
 
   // Locks the database, to read something and then change it. The same thread may lock it again.
-  [[nodiscard]] std::unique_lock<std::recursive_mutex> hold() { return std::unique_lock(lock_); }
+  [[nodiscard]] std::unique_lock<std::recursive_mutex> lock() { return std::unique_lock(mutex_); }
 
   // Runs `changes` as one transaction, which is rolled back if they throw.
   void transaction(const std::function<void()>& changes);
@@ -88,16 +88,16 @@ class Objects {
 
   engine::Database database_;
   bool isIntact_ = false;
-  std::recursive_mutex lock_;
+  std::recursive_mutex mutex_;
 
   engine::Path file_;
-  std::mutex readersLock_;
+  std::mutex readersMutex_;
   std::condition_variable readerReturned_;
   std::vector<engine::Database> idleReaders_;  // open read connections that nobody uses
   int readerCount_ = 0;
 
   std::string walFile_;  // the write-ahead log; "": SQLite syncs each change by itself
-  std::mutex syncLock_;
+  std::mutex syncMutex_;
   std::uint64_t changeCount_ = 0;
   std::atomic<std::uint64_t> syncedCount_ = 0;
 

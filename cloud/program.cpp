@@ -289,7 +289,7 @@ int serve(const Options& options, const Config& config, int running) {
   web.stop();
   files.stop();
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
-  auto held = objects.hold();  // waits for the end of a transaction
+  auto lock = objects.lock();  // waits for the end of a transaction
   mergeLog(objects);
   close(running);
   _exit(0);

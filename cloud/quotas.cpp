@@ -41,7 +41,7 @@ Quotas::Quotas(Objects& objects) : objects_(objects) {
 
 // There may be any number of unknown accounts, so this goes only through those that have stored something.
 void Quotas::count() {
-  auto held = objects_.hold();
+  auto lock = objects_.lock();
   lastCount_ = std::chrono::steady_clock::now();
   lastWritten_.clear();
   double all = 0;
@@ -62,7 +62,7 @@ std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size
   if (!IncomingFile::hasRoomFor(size))
     throw Refused{"Storymint's server is full. Please tell the person who looks after it."};
   size = std::max(size, double(leastFile));
-  auto held = objects_.hold();
+  auto lock = objects_.lock();
   const double sent =
       total(objects_.rows("SELECT " + sizeOfFiles + " FROM files WHERE owner = ?", {caller.objectId}));
   // Teachers, editors and reviewers send the work of many people.
@@ -83,7 +83,7 @@ std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size
   };
   reserve(size);
   return {new double(0), [this, reserve, size, isKnown = caller.isKnown()](double* stored) {
-            auto held = objects_.hold();
+            auto lock = objects_.lock();
             reserve(-size);
             if (!isKnown && *stored > 0) usedByUnknown_ += std::max(*stored, double(leastFile));
             delete stored;
@@ -91,7 +91,7 @@ std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size
 }
 
 void Quotas::checkRecord(const Caller& caller, double size) {
-  auto held = objects_.hold();
+  auto lock = objects_.lock();
   const double written =
       total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
   if (written + size > mostRecords) throw Refused{"Your account is full: you have already written 30 MB."};

@@ -22,7 +22,7 @@ class Quotas {
   Objects& objects_;
   double unknownQuota_;  // for all accounts together that are not known (`Caller::isKnown`)
 
-  // Guarded by `Objects::hold`.
+  // Guarded by `Objects::lock`.
   std::map<std::string, double> reserved_;  // for uploads: by account, for unknown ones also by address
   double reservedByUnknown_ = 0;
   double usedByUnknown_ = 0;                   // at the last count, plus all that they have sent since

@@ -118,7 +118,7 @@ Rows Storage::find(const std::string& bucket, const std::string& key) {
 void Storage::replace(const std::string& bucket, const std::string& key,
                       const std::function<void()>& change) {
   const auto old = [&] {
-    auto held = objects_.hold();
+    auto lock = objects_.lock();
     auto old = find(bucket, key);
     change();
     return old;

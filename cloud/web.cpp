@@ -36,7 +36,7 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   path.erase(name, 1);
   auto pack = servedFile(documents / path), made = documents / ("desktop" + path.substr(3));
   static std::mutex making;
-  std::lock_guard held(making);
+  std::lock_guard lock(making);
   bool is = fileExists(made) || (fileExists(pack) && encryptPictures(pack, made, config["pageKey"]));
   return is ? std::optional(made) : std::nullopt;
 }

@@ -47,7 +47,7 @@ Json ask(Backend& backend, const Person& person, const Call& call) {
   for (auto* end : {&client, &service}) end->markActive();
   const std::string text = call.file.empty() ? call.arguments.dump() : call.file;
   {
-    std::lock_guard held(pendingMutex);
+    std::lock_guard lock(pendingMutex);
     if (isOver) throw HttpError{503};
     pendingSockets.insert(ends[0]);
   }
@@ -55,7 +55,7 @@ Json ask(Backend& backend, const Person& person, const Call& call) {
   const std::shared_ptr<void> end(nullptr, [&](void*) {
     shutdown(ends[1], SHUT_RDWR);  // also if nothing has read the request
     sending.join();
-    std::lock_guard held(pendingMutex);
+    std::lock_guard lock(pendingMutex);
     pendingSockets.erase(ends[0]);
   });
   Request request{.method = "POST", .path = "/api/" + call.name, .from = person.from};
@@ -239,7 +239,7 @@ int main() {
     isQuick = isQuick && timing.slowest < limit;
   }
   {
-    std::lock_guard held(pendingMutex);
+    std::lock_guard lock(pendingMutex);
     isOver = true;
     for (int socket : pendingSockets) shutdown(socket, SHUT_RDWR);
   }

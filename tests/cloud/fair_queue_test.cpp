@@ -29,7 +29,7 @@ class Queue {
       cloud::FairQueue::Slot turn(turns_, {.group = who.substr(0, slash), .name = who.substr(slash + 1)});
       if (isUncounted) turn.excludeFromUsage();
       {
-        std::lock_guard held(lock_);
+        std::lock_guard lock(mutex_);
         active_.push_back(who);
       }
       request.released.get_future().wait();
@@ -41,7 +41,7 @@ class Queue {
     requests_[who].thread.join();
     requests_.erase(who);
     {
-      std::lock_guard held(lock_);
+      std::lock_guard lock(mutex_);
       std::erase(active_, who);
     }
     return active();
@@ -52,7 +52,7 @@ class Queue {
   std::string active() {
     for (;; std::this_thread::yield()) {
       const auto waiting = std::size_t(turns_.waiting());
-      std::lock_guard held(lock_);
+      std::lock_guard lock(mutex_);
       if (waiting + active_.size() < requests_.size()) continue;  // a request has not arrived yet
       std::string all;
       for (auto& who : active_) all += (all.empty() ? "" : " ") + who;
@@ -66,7 +66,7 @@ class Queue {
   };
   std::atomic<double> time_ = 1000;
   cloud::FairQueue turns_;
-  std::mutex lock_;
+  std::mutex mutex_;
   std::vector<std::string> active_;
   std::map<std::string, Request> requests_;
 };
