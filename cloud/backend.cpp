@@ -259,7 +259,7 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
   removeOldUploads(backend.objects, caller, name);
-  const auto reservation = [&] {
+  auto reservation = [&] {
     const auto slot = waitForSlot(caller);
     return backend.quotas.reserveForFile(caller, double(body.declaredSize()));
   }();
@@ -274,7 +274,7 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
     removeFile(documents / ("web/" + stored));
     throw;
   }
-  *reservation = double(size);
+  reservation.commit(double(size));
   return {{"name", stored}};
 }
 

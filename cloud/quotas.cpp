@@ -58,7 +58,27 @@ void Quotas::checkUnknown(double size) {
   if (isFull()) throw Refused{"There is no more room for files of new accounts. Please try again later."};
 }
 
-std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size) {
+void Quotas::changeReserved(const Caller& caller, double difference) {
+  reserved_[caller.objectId] += difference;
+  if (caller.isKnown()) return;
+  reserved_[caller.from] += difference;
+  reservedByUnknown_ += difference;
+}
+
+// `reserveForFile` has locked the database.
+Quotas::Reservation::Reservation(Quotas& quotas, const Caller& caller, double size)
+    : quotas_(quotas), caller_(caller), size_(size) {
+  quotas_.changeReserved(caller_, size_);
+}
+
+Quotas::Reservation::~Reservation() {
+  const auto lock = quotas_.objects_.lock();
+  quotas_.changeReserved(caller_, -size_);
+  if (!caller_.isKnown() && storedSize_ > 0)
+    quotas_.usedByUnknown_ += std::max(storedSize_, double(leastFile));
+}
+
+Quotas::Reservation Quotas::reserveForFile(const Caller& caller, double size) {
   if (!IncomingFile::hasRoomFor(size))
     throw Refused{"Storymint's server is full. Please tell the person who looks after it."};
   size = std::max(size, double(leastFile));
@@ -75,19 +95,7 @@ std::shared_ptr<double> Quotas::reserveForFile(const Caller& caller, double size
       throw Refused{"Many large files are coming from your network. Please try again later."};
     checkUnknown(size);
   }
-  const auto reserve = [this, caller](double size) {
-    reserved_[caller.objectId] += size;
-    if (caller.isKnown()) return;
-    reserved_[caller.from] += size;
-    reservedByUnknown_ += size;
-  };
-  reserve(size);
-  return {new double(0), [this, reserve, size, isKnown = caller.isKnown()](double* stored) {
-            auto lock = objects_.lock();
-            reserve(-size);
-            if (!isKnown && *stored > 0) usedByUnknown_ += std::max(*stored, double(leastFile));
-            delete stored;
-          }};
+  return {*this, caller, size};
 }
 
 void Quotas::checkRecord(const Caller& caller, double size) {

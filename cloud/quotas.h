@@ -7,17 +7,34 @@ namespace cloud {
 
 class Quotas {
  public:
+  // Disk space for one upload, reserved until this object is destroyed.
+  class Reservation {
+   public:
+    ~Reservation();
+    Reservation(const Reservation&) = delete;
+    void commit(double size) { storedSize_ = size; }  // the upload is stored, with this many bytes
+
+   private:
+    friend Quotas;
+    Reservation(Quotas& quotas, const Caller& caller, double size);
+
+    Quotas& quotas_;
+    const Caller caller_;
+    const double size_;
+    double storedSize_ = 0;  // 0: the upload has failed
+  };
+
   explicit Quotas(Objects& objects);
 
   void count();  // measures what unknown accounts have stored; call it at the start
 
-  // These throw Refused if a quota or the disk is full. `reserveForFile` reserves space before the upload
-  // starts, until the returned pointer is released; the caller stores there how many bytes it has kept.
-  [[nodiscard]] std::shared_ptr<double> reserveForFile(const Caller& caller, double size);
+  // These throw Refused if a quota or the disk is full. Call `reserveForFile` before the upload starts.
+  [[nodiscard]] Reservation reserveForFile(const Caller& caller, double size);
   void checkRecord(const Caller& caller, double size);
 
  private:
   void checkUnknown(double size);
+  void changeReserved(const Caller& caller, double difference);
 
   Objects& objects_;
   double unknownQuota_;  // for all accounts together that are not known (`Caller::isKnown`)

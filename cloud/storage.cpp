@@ -291,7 +291,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   if (key.empty() || !(reads || changes)) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {
-    const auto reservation = quotas_.reserveForFile(caller, double(body.declaredSize()));
+    auto reservation = quotas_.reserveForFile(caller, double(body.declaredSize()));
     IncomingFile file;
     body.read([&](std::string_view piece) { return file.writeUpload(piece); });
     auto digest = request.header("Content-MD5");
@@ -304,7 +304,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
       return meetsPreconditions(request, old);
     };
     response.headers["ETag"] = "\"" + storeFile(bucket, key, file, caller.objectId, mayReplace) + "\"";
-    *reservation = double(file.size());
+    reservation.commit(double(file.size()));
   } else if (request.method == "DELETE") {
     replace(bucket, key, [&] {
       objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});
