@@ -8,11 +8,12 @@ namespace cloud {
 
 using namespace engine;
 
+// Who may do something with the records of a class.
 enum Role {
   nobody,  // except by admin commands
   anyone,
   signedIn,
-  owner,
+  owner,     // of the record
   member,    // a teacher or student of the class's school
   teacher,   // of the class's school
   reviewer,  // or an editor
@@ -61,27 +62,33 @@ constexpr std::pair<std::string_view, Role> reviewFields[] = {
     {"comments",     editor},
     {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
 
+// Who in a school may do something with its files.
+enum FileRole {
+  none,
+  anyMember,
+  classTeacher,
+  classCreator  // the class's teacher or, before the class exists, any teacher of the school
+};
+
 // Access to the storage below a school's code; the keys start with the code of a class. "*" matches any name,
-// "~" the caller's user name, and "**" the rest of the key. The first matching row applies. `member`: of the
-// school; `owner`: the teacher of the class; `teacher`: the same, or any other teacher as long as there is no
-// such class.
+// "~" the caller's user name, and "**" the rest of the key. The first matching row applies.
 struct KeyRule {
   std::string_view key;
-  Role reads, writes;
+  FileRole reads, writes;
 };
 constexpr KeyRule keyRules[] = {
-    // key                     reads    writes
-    {"schoollogo.png",         member,  nobody},
-    {"*",                      nobody,  nobody},  // as a list's prefix it would also match other names
-    {"hscopy/~/*",             member,  member},  // the caller's own books, to be printed
-    {"hscopy/**",              nobody,  nobody},
-    {"*/",                     owner,   teacher},
-    {"*/content_org.zip",      member,  teacher},
-    {"*/*/~.zip",              member,  member},  // the caller's own work on an activity
-    {"*/*/hscopy/~_print.zip", member,  member},
-    {"*/*/hscopy/~_ebook.zip", member,  member},
-    {"*/*/hscopy/*",           nobody,  owner},
-    {"**",                     owner,   owner}};
+    // key                     reads         writes
+    {"schoollogo.png",         anyMember,    none},
+    {"*",                      none,         none},  // as a list's prefix it would also match other names
+    {"hscopy/~/*",             anyMember,    anyMember},  // the caller's own books, to be printed
+    {"hscopy/**",              none,         none},
+    {"*/",                     classTeacher, classCreator},
+    {"*/content_org.zip",      anyMember,    classCreator},
+    {"*/*/~.zip",              anyMember,    anyMember},  // the caller's own work on an activity
+    {"*/*/hscopy/~_print.zip", anyMember,    anyMember},
+    {"*/*/hscopy/~_ebook.zip", anyMember,    anyMember},
+    {"*/*/hscopy/*",           none,         classTeacher},
+    {"**",                     classTeacher, classTeacher}};
 // clang-format on
 
 bool matches(std::string_view rule, std::string_view key, const std::string& username) {
@@ -222,14 +229,15 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
   }
 }
 
-// Returns the caller's role for a class. Its course pack is uploaded before the class is created.
-static Role roleAt(Objects& objects, const Caller& caller, const std::string& school,
-                   const std::string& suffix, const std::string& classcode) {
-  if (!caller.teachesAt(suffix)) return member;
-  const auto classroom =
-      objects.first("Classroom" + suffix, {{"schoolname", school}, {"classcode", classcode}});
-  if (!classroom) return teacher;
-  return textAt(*classroom, "teacherptr") == caller.objectId ? owner : member;
+static bool hasRole(FileRole role, Objects& objects, const Caller& caller, const Json& school,
+                    const std::string& classcode) {
+  if (role == none || role == anyMember) return role == anyMember;
+  const auto suffix = textAt(school, "suffix");
+  if (!caller.teachesAt(suffix)) return false;
+  const auto classroom = objects.first(
+      "Classroom" + suffix, {{"schoolname", textAt(school, "schoolname")}, {"classcode", classcode}});
+  if (!classroom) return role == classCreator;  // the course pack is uploaded before the class is created
+  return textAt(*classroom, "teacherptr") == caller.objectId;
 }
 
 bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
@@ -243,11 +251,8 @@ bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, c
   const auto inside = key.substr(slash + 1);
   const auto rule = std::ranges::find_if(
       keyRules, [&](const KeyRule& rule) { return matches(rule.key, inside, caller.username); });
-  const Role needed = changes ? rule->writes : rule->reads;
-  if (needed == nobody || needed == member) return needed == member;
-  const Role role =
-      roleAt(objects, caller, code, textAt(*school, "suffix"), inside.substr(0, inside.find('/')));
-  return role == owner || role == needed;
+  return hasRole(changes ? rule->writes : rule->reads, objects, caller, *school,
+                 inside.substr(0, inside.find('/')));
 }
 
 }  // namespace cloud
