@@ -170,35 +170,35 @@ bool Accounts::isAccountClass(std::string_view cls) {
   return cls == "_User" || cls.starts_with("Teachers") || cls.starts_with("Students");
 }
 
-std::vector<std::string> Accounts::classesFor(const std::string& username) {
+std::vector<std::string> Accounts::classesFor(ObjectReader& objects, const std::string& username) {
   if (username.find('.') != 6) return {"_User"};
-  auto school = objects_.first("Schools", {{"schoolname", username.substr(0, 6)}});
+  auto school = objects.first("Schools", {{"schoolname", username.substr(0, 6)}});
   if (!school) return {};
   auto suffix = textAt(*school, "suffix");
   return {"Teachers" + suffix, "Students" + suffix};
 }
 
-std::optional<Account> Accounts::findByName(const std::string& username) {
-  for (auto& cls : classesFor(username))
-    if (auto found = objects_.first(cls, {{"username", username}})) return Account{cls, std::move(*found)};
+std::optional<Account> Accounts::findByName(ObjectReader& objects, const std::string& username) {
+  for (auto& cls : classesFor(objects, username))
+    if (auto found = objects.first(cls, {{"username", username}})) return Account{cls, std::move(*found)};
   return {};
 }
 
-std::optional<Account> Accounts::findByEmail(const std::string& email) {
+std::optional<Account> Accounts::findByEmail(ObjectReader& objects, const std::string& email) {
   auto found =
-      objects_.rows("SELECT fields FROM objects WHERE class = '_User' AND email = ? COLLATE NOCASE", {email});
+      objects.rows("SELECT fields FROM objects WHERE class = '_User' AND email = ? COLLATE NOCASE", {email});
   if (found.empty()) return {};
   return Account{"_User", Json::parse(found[0]["fields"])};
 }
 
 Caller Accounts::authenticate(const std::string& token, const std::string& from) {
   if (token.empty()) return {.from = from};
-  const Objects::ReadConnection reader(objects_);  // doesn't wait for writers
+  Objects::ReadConnection reader(objects_);  // doesn't wait for writers
   auto found =
-      objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
-                    {fingerprint(token)});
+      reader.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
+                  {fingerprint(token)});
   const std::string cls = found.empty() ? "" : found[0]["class"];
-  const auto account = found.empty() ? std::nullopt : objects_.get(cls, found[0]["objectId"]);
+  const auto account = found.empty() ? std::nullopt : reader.get(cls, found[0]["objectId"]);
   return account ? signedIn({cls, *account}, from, token) : Caller{.from = from};
 }
 
@@ -231,7 +231,7 @@ void Accounts::checkUsername(const Account& account) {
   const auto length = characterCount(username) + (account.cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
-      !std::ranges::count(classesFor(username), account.cls))
+      !std::ranges::count(classesFor(objects_, username), account.cls))
     throw Refused{"This user name can't be used."};
   // The file of a pupil's work is named after the pupil, and tablets recognize orders by these endings.
   if (account.cls != "_User" && (username.ends_with("_print") || username.ends_with("_ebook")))
@@ -283,7 +283,8 @@ std::string Accounts::hashPassword(const std::string& password) {
 Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
   Account account{cls, std::move(fields)};
   objects_.transaction([&] {
-    if (findByName(account.username()) || (cls == "_User" && findByEmail(textAt(account.record, "email"))))
+    if (findByName(objects_, account.username()) ||
+        (cls == "_User" && findByEmail(objects_, textAt(account.record, "email"))))
       throw Refused{isTaken};
     const auto former = objects_.rows(
         "DELETE FROM formerAccounts WHERE username = ? RETURNING class, objectId", {account.username()});
@@ -341,13 +342,13 @@ bool Accounts::wasMailed(const std::string& objectId, const std::string& passwor
 }
 
 Json Accounts::logIn(const Caller& caller, const std::string& email, const std::string& password) {
-  auto account = findByEmail(email);
+  auto account = findByEmail(objects_, email);
   if (!account) throw Refused{wrongPassword};
   return logInAs(caller, *account, password);
 }
 
 Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash) {
-  auto account = findByName(username);
+  auto account = findByName(objects_, username);
   if (!account || account->cls == "_User") throw Refused{wrongPassword};
   return logInAs(caller, *account, hash);
 }

@@ -72,8 +72,9 @@ class Accounts {
 
   static bool isAccountClass(std::string_view cls);
 
-  std::optional<Account> findByName(const std::string& username);  // "anna", or "sch001.anna" of a school
-  std::optional<Account> findByEmail(const std::string& email);    // individual users only
+  // `username` is "anna", or "sch001.anna" of a school. `findByEmail` finds only individual users.
+  static std::optional<Account> findByName(ObjectReader& objects, const std::string& username);
+  static std::optional<Account> findByEmail(ObjectReader& objects, const std::string& email);
 
   Caller authenticate(const std::string& token, const std::string& from);
 
@@ -105,7 +106,7 @@ class Accounts {
   Account add(const std::string& cls, Json fields, const std::string& hashedPassword);
 
  private:
-  std::vector<std::string> classesFor(const std::string& username);
+  static std::vector<std::string> classesFor(ObjectReader& objects, const std::string& username);
   Json logInAs(const Caller& caller, const Account& account, const std::string& password);
   bool wasMailed(const std::string& objectId, const std::string& password);
   std::string registerLetter(const Account& account, const std::string& address);

@@ -54,11 +54,11 @@ Json parseFields(const Words& words, std::size_t from) {
   return fields;
 }
 
-bool book(Objects& objects, Accounts& accounts, const Config& config, const Words& words) {
+bool book(Objects& objects, const Config& config, const Words& words) {
   if (words.size() < 4) return false;
   auto about = parseFields(words, 3);
   checkForm(objects, "BooksPublished", about);
-  std::cout << addBook(objects, accounts, config, words[1], words[2], about).dump(2) << "\n";
+  std::cout << addBook(objects, config, words[1], words[2], about).dump(2) << "\n";
   return true;
 }
 
@@ -80,8 +80,8 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   if (isRenamed) accounts.checkUsername(changed);
   if (changes.contains("email")) accounts.checkEmail(changed);
   auto isTaken = [&](const std::optional<Account>& other) { return other && other->id() != account.id(); };
-  if (isTaken(accounts.findByName(changed.username())) ||
-      (account.cls == "_User" && isTaken(accounts.findByEmail(textAt(changed.record, "email")))))
+  if (isTaken(Accounts::findByName(objects, changed.username())) ||
+      (account.cls == "_User" && isTaken(Accounts::findByEmail(objects, textAt(changed.record, "email")))))
     throw Refused{"This user name or e-mail address is taken."};
   if (isRenamed && account.cls != "_User" && !changes.contains("password"))
     throw Refused{"A new user name needs a new password, too: username=" + changed.username() +
@@ -239,7 +239,7 @@ Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std
 
 bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config, const Words& words) {
   auto& command = words[0];
-  if (command == "book") return book(objects, accounts, config, words);
+  if (command == "book") return book(objects, config, words);
   if (command == "order") return order(objects, words);
   bool isAboutRecords = command == "list" || command == "show" || command == "set" || command == "delete";
   if (!isAboutRecords || words.size() < 2 || !isPlainName(words[1])) return false;

@@ -1,6 +1,7 @@
 #include "cloud/backend.h"
 
 #include <cmath>
+#include <variant>
 
 #include "cloud/errors.h"
 #include "cloud/forms.h"
@@ -40,7 +41,7 @@ std::string needClass(const Json& arguments) {
   return cls;
 }
 
-Json query(Backend& backend, const Json& arguments, const Caller& caller) {
+Json query(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   Query query{.cls = needClass(arguments)};
   query.where = arguments.value("where", Json::object());
   if (!query.where.is_object()) throw HttpError{400};
@@ -49,13 +50,13 @@ Json query(Backend& backend, const Json& arguments, const Caller& caller) {
   query.sortField = textAt(arguments, "sortField");
   query.isDescending = textAt(arguments, "sortOrder") == "DESC";
 
-  Rights(backend.objects, caller, query.cls).narrow(query);
-  return backend.objects.find(query);
+  Rights(objects, caller, query.cls).narrow(query);
+  return objects.find(query);
 }
 
-Json get(Backend& backend, const Json& arguments, const Caller& caller) {
+Json get(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   auto found = query(
-      backend, {{"class", needClass(arguments)}, {"where", {{"objectId", needText(arguments, "objectId")}}}},
+      objects, {{"class", needClass(arguments)}, {"where", {{"objectId", needText(arguments, "objectId")}}}},
       caller);
   if (found.empty()) throw HttpError{404};
   return found[0];
@@ -178,11 +179,11 @@ Json schoollogin(Backend& backend, const Json& arguments, const Caller& caller) 
 
 Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto email = textAt(arguments, "email");
-  auto account = email.empty() ? backend.accounts.findByName(needText(arguments, "username"))
-                               : backend.accounts.findByEmail(email);
+  auto account = email.empty() ? Accounts::findByName(backend.objects, needText(arguments, "username"))
+                               : Accounts::findByEmail(backend.objects, email);
   if (!account && !email.empty())
-    account = backend.accounts.findByName(email);  // some user names look like one
-  if (!account)                                    // school accounts are found only by their user names
+    account = Accounts::findByName(backend.objects, email);  // some user names look like one
+  if (!account)  // school accounts are found only by their user names
     throw Refused{
         "There is no such account. If you have a school account, please ask your school for its name."};
   backend.accounts.resetPassword(*account);
@@ -230,10 +231,10 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
     const auto slot = waitForSlot(caller);
     Rows old;
     {
-      const Objects::ReadConnection reader(objects);  // there may be thousands
-      old = objects.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
-                             " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
-                         {caller.username, caller.objectId, name, now() - 24 * 3600});
+      Objects::ReadConnection reader(objects);  // there may be thousands
+      old = reader.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
+                            " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
+                        {caller.username, caller.objectId, name, now() - 24 * 3600});
     }
     std::erase_if(old, [&](auto& row) {  // a book may refer to it by now
       bool isGone = false;
@@ -278,25 +279,27 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
   return {{"name", stored}};
 }
 
+using ReadingFunction = Json (*)(ObjectReader&, const Json& arguments, const Caller&);
+using ChangingFunction = Json (*)(Backend&, const Json& arguments, const Caller&);
 struct Call {
-  Json (*answer)(Backend&, const Json&, const Caller&);
-  bool onlyReads = false, isForSigningIn = false;
+  std::variant<ReadingFunction, ChangingFunction> function;
+  bool isForSigningIn = false;
 };
 const std::map<std::string_view, Call> calls = {
-    {"query", {query, true}},
-    {"get", {get, true}},
+    {"query", {query}},
+    {"get", {get}},
     {"create", {create}},
     {"update", {update}},
     {"delete", {remove}},
     {"register", {registerUser}},
-    {"login", {login, false, true}},
-    {"schoollogin", {schoollogin, false, true}},
-    {"resetpassword", {resetpassword, false, true}},
-    {"getusers", {getusers, true, true}},
+    {"login", {login, true}},
+    {"schoollogin", {schoollogin, true}},
+    {"resetpassword", {resetpassword, true}},
+    {"getusers", {getusers, true}},
     {"updateuser", {updateuser}},
     {"incrementcounter", {incrementcounter}},
-    {"getobjectcount", {getobjectcount, true}},
-    {"getobjects", {getobjects, true}},
+    {"getobjectcount", {getobjectcount}},
+    {"getobjects", {getobjects}},
 };
 
 }  // namespace
@@ -337,9 +340,11 @@ Json Backend::answer(const std::string& call, const Json& arguments, const Calle
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
   checkArguments(arguments);
-  std::optional<Objects::ReadConnection> reader;
-  if (found->second.onlyReads) reader.emplace(objects);
-  return found->second.answer(*this, arguments, caller);
+  const auto& function = found->second.function;
+  if (const auto* change = std::get_if<ChangingFunction>(&function))
+    return (*change)(*this, arguments, caller);
+  Objects::ReadConnection reader(objects);
+  return std::get<ReadingFunction>(function)(reader, arguments, caller);
 }
 
 }  // namespace cloud

@@ -20,14 +20,14 @@ struct Backend {
 };
 
 // The cloud functions, in functions.cpp.
-Json getusers(Backend&, const Json& arguments, const Caller&);
+Json getusers(ObjectReader&, const Json& arguments, const Caller&);
 Json updateuser(Backend&, const Json& arguments, const Caller&);
 Json incrementcounter(Backend&, const Json& arguments, const Caller&);
-Json getobjectcount(Backend&, const Json& arguments, const Caller&);
-Json getobjects(Backend&, const Json& arguments, const Caller&);
+Json getobjectcount(ObjectReader&, const Json& arguments, const Caller&);
+Json getobjects(ObjectReader&, const Json& arguments, const Caller&);
 
 // Returns the language codes of the store, each with a blank before it.
-std::string languageCodes(Objects& objects);
+std::string languageCodes(ObjectReader& objects);
 
 // Returns a required argument. Throws HttpError 400 if it is missing, empty or no text.
 std::string needText(const Json& arguments, std::string_view name);

@@ -109,12 +109,12 @@ static std::string freeIcon(const std::string& name) {
   }
 }
 
-Json addBook(Objects& objects, Accounts& accounts, const Config& config, const std::string& archive,
-             const std::string& icon, const Json& fields) {
+Json addBook(Objects& objects, const Config& config, const std::string& archive, const std::string& icon,
+             const Json& fields) {
   auto file = archive.substr(archive.rfind('/') + 1), name = file.substr(0, file.rfind('.'));
   require(file.ends_with(".zip") && isPathPart(name) && name.find_first_of("%?#") == std::string::npos,
           "The archive's name has to end in .zip, without the characters %, ? and #.");
-  auto author = accounts.findByName(textAt(fields, "username"));
+  auto author = Accounts::findByName(objects, textAt(fields, "username"));
   require(author.has_value(), "username has to be an existing account, that of the book's author.");
   const auto path = "/VYP/books/" + file, iconPath = freeIcon(name);
   Json given{{"fullname", valueAt(author->record, "fullname")}, {"status", "Published"}};

@@ -10,8 +10,8 @@ namespace cloud {
 // author (`username`), the category and other fields of the store. If the author already has a book with an
 // archive of this name, the new one replaces it. Throws Refused with the reason if the app could not open the
 // book.
-Json addBook(Objects& objects, Accounts& accounts, const Config& config, const std::string& archive,
-             const std::string& icon, const Json& fields);
+Json addBook(Objects& objects, const Config& config, const std::string& archive, const std::string& icon,
+             const Json& fields);
 
 long long nextBookIndex(Objects& objects);  // books are numbered in the order of publication
 

@@ -23,9 +23,9 @@ enum QueryType {
 };
 
 // Returns the class in the arguments. Throws HttpError 400 if it isn't readable for everybody.
-std::string publicClass(Backend& backend, const Json& arguments, const Caller& caller) {
+std::string publicClass(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   auto cls = needText(arguments, "class");
-  if (!isPlainName(cls) || !Rights(backend.objects, caller, cls).isPublic()) throw HttpError{400};
+  if (!isPlainName(cls) || !Rights(objects, caller, cls).isPublic()) throw HttpError{400};
   return cls;
 }
 
@@ -72,7 +72,7 @@ struct Conditions {
 
 // Returns the page after a pointer. This is a count, a time, or the page key of a record, such as "152-73":
 // its second part is the row id, which tells apart records with equal counts.
-Json page(Backend& backend, const Json& arguments, const std::string& cls, QueryType type) {
+Json page(ObjectReader& objects, const Json& arguments, const std::string& cls, QueryType type) {
   bool isNew = isTrue(arguments, "newbooks");
   auto key = isNew ? "createdAt"s : "downloadCount"s;
   auto pointer = textAt(arguments, "downloadCount");
@@ -88,10 +88,9 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, Query
     conditions.add(afterPointer);
     conditions.values.push_back(most);
     Json found = Json::array();
-    for (auto& row :
-         backend.objects.rows("SELECT id, " + key + " AS pageKey, fields FROM objects INDEXED BY " + index +
-                                  conditions.text + order,
-                              conditions.values)) {
+    for (auto& row : objects.rows("SELECT id, " + key + " AS pageKey, fields FROM objects INDEXED BY " +
+                                      index + conditions.text + order,
+                                  conditions.values)) {
       auto& book = found.emplace_back(Json::parse(row["fields"]));
       book["pageKey"] = row["pageKey"] + "-" + row["id"];
     }
@@ -111,15 +110,15 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, Query
   return read(index, conditions);
 }
 
-Json pageFromIndex(Backend& backend, const Json& arguments, const std::string& cls) {
+Json pageFromIndex(ObjectReader& objects, const Json& arguments, const std::string& cls) {
   Conditions conditions{.values = {cls}};
   conditions.add("\"index\" >= CAST(? AS NUMERIC)", {wholeNumber(arguments, "startIdx", 1)});
   conditions.shelf(arguments);
   conditions.values.push_back(std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL));
   Json found = Json::array();
-  for (auto& row : backend.objects.rows(
-           "SELECT fields FROM objects" + conditions.text + " ORDER BY \"index\", id LIMIT ?",
-           conditions.values))
+  for (auto& row :
+       objects.rows("SELECT fields FROM objects" + conditions.text + " ORDER BY \"index\", id LIMIT ?",
+                    conditions.values))
     found.push_back(Json::parse(row["fields"]));
   return found;
 }
@@ -143,10 +142,10 @@ std::string spaced(const std::string& category) {
 }
 
 // Counts the books that the store shows, by language and category.
-Json languages(Backend& backend) {
+Json languages(ObjectReader& objects) {
   std::map<std::string, std::map<std::string, long long>> counts;  // by language and category
   std::map<std::string, long long> totals;
-  for (auto& row : backend.objects.rows(
+  for (auto& row : objects.rows(
            "SELECT language, category, count(*) AS n, sum(" + isAnimated +
            ") AS animated FROM objects INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = "
            "'Published' AND " +
@@ -159,7 +158,7 @@ Json languages(Backend& backend) {
 
   Json found = Json::array();
   for (auto& [code, categories] : counts) {
-    auto named = backend.objects.first("BooksLanguageDB", {{"code", code}});
+    auto named = objects.first("BooksLanguageDB", {{"code", code}});
     auto name = languageNames.find(code);
     std::string data;
     for (auto& [category, count] : categories)
@@ -176,39 +175,39 @@ Json languages(Backend& backend) {
 
 }  // namespace
 
-std::string languageCodes(Objects& objects) {
+std::string languageCodes(ObjectReader& objects) {
   std::string codes;
   for (auto& [code, name] : languageNames) codes.append(" ").append(code);
   for (auto& more : objects.find({.cls = "BooksLanguageDB"})) codes += " " + textAt(more, "code");
   return codes;
 }
 
-Json getobjects(Backend& backend, const Json& arguments, const Caller& caller) {
-  auto cls = publicClass(backend, arguments, caller);
+Json getobjects(ObjectReader& objects, const Json& arguments, const Caller& caller) {
+  auto cls = publicClass(objects, arguments, caller);
   switch (const auto type = wholeNumber(arguments, "queryType", 0)) {
     case fromIndex:
-      return pageFromIndex(backend, arguments, cls);
+      return pageFromIndex(objects, arguments, cls);
     case fromShelf:
     case byAuthor:
     case titleSearch:
     case authorSearch:
-      return page(backend, arguments, cls, QueryType(type));
+      return page(objects, arguments, cls, QueryType(type));
     case languageList:
-      return languages(backend);
+      return languages(objects);
     default:
       throw HttpError{400};
   }
 }
 
-Json getobjectcount(Backend& backend, const Json& arguments, const Caller& caller) {
-  auto cls = publicClass(backend, arguments, caller);
+Json getobjectcount(ObjectReader& objects, const Json& arguments, const Caller& caller) {
+  auto cls = publicClass(objects, arguments, caller);
   Conditions conditions{.values = {cls}};
   if (wholeNumber(arguments, "queryType", 1) == 1)
     conditions.text = " WHERE class = ?";
   else
     conditions.shelf(arguments);
   return std::stoll(
-      backend.objects.rows("SELECT count(*) AS n FROM objects" + conditions.text, conditions.values)[0]["n"]);
+      objects.rows("SELECT count(*) AS n FROM objects" + conditions.text, conditions.values)[0]["n"]);
 }
 
 }  // namespace cloud

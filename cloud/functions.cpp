@@ -24,13 +24,13 @@ Json publicProfile(const Account& account, const Caller& caller) {
   return profile;
 }
 
-Json reviewers(Backend& backend, const std::string& role, const Caller& caller) {
+Json reviewers(ObjectReader& objects, const std::string& role, const Caller& caller) {
   Json found = Json::array();
-  for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", role}}})) {
+  for (auto& account : objects.find({.cls = "_User", .where = {{"reviewrole", role}}})) {
     auto& user = found.emplace_back(publicProfile({"_User", account}, caller));
     int pending = 0;
     for (auto cls : {"BooksCreated", "ComicsCreated"})
-      pending += backend.objects
+      pending += objects
                      .find({.cls = cls,
                             .where = {{"reviewer", user["username"]},
                                       {"reviewstatus", {"Assgn2Revwr", "RevwrDld"}}}})
@@ -67,25 +67,25 @@ std::string mergedMessages(const std::string& sent, const std::string& stored) {
 
 }  // namespace
 
-Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
+Json getusers(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   Json found = Json::array();
   auto text = [&](std::string_view name) { return textAt(arguments, name); };
 
   if (arguments.contains("newusername")) {
-    for (auto& account : {backend.accounts.findByName(text("newusername")),
-                          backend.accounts.findByEmail(text("newuseremail"))})
+    for (auto& account : {Accounts::findByName(objects, text("newusername")),
+                          Accounts::findByEmail(objects, text("newuseremail"))})
       if (account && found.empty()) found.push_back({{"objectId", account->id()}});
     return found;
   }
 
   if (arguments.contains("reviewrole")) {
     if (!caller.edits()) throw Refused{"Only an editor may see the list of reviewers."};
-    return reviewers(backend, text("reviewrole"), caller);
+    return reviewers(objects, text("reviewrole"), caller);
   }
 
   bool asksForNews = arguments.contains("usernametosearch");
   auto account =
-      backend.accounts.findByName(needText(arguments, asksForNews ? "usernametosearch" : "username"));
+      Accounts::findByName(objects, needText(arguments, asksForNews ? "usernametosearch" : "username"));
   if (!account) return found;
   bool isOwn = account->id() == caller.objectId;
   if (asksForNews) {

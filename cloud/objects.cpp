@@ -165,7 +165,6 @@ constexpr int largestList = 2'000'000;
 constexpr Ms statementTimeout = 1s;  // an SQL statement may take no longer
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last change
-thread_local Database ownReader;  // of a thread with a `ReadConnection`; empty: it uses the shared one
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
@@ -249,32 +248,38 @@ constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
-  if (ownReader) throw std::logic_error("two connections for one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
       lock, [&] { return !objects.idleReaders_.empty() || objects.readerCount_ < maxReaders; });
   if (!objects.idleReaders_.empty()) {
-    ownReader = std::move(objects.idleReaders_.back());
+    connection_ = std::move(objects.idleReaders_.back());
     objects.idleReaders_.pop_back();
     return;
   }
-  ownReader = openDatabase(objects.file_);
-  if (ownReader.run("PRAGMA query_only = ON"))
+  connection_ = openDatabase(objects.file_);
+  if (connection_.run("PRAGMA query_only = ON"))
     ++objects.readerCount_;
   else
-    ownReader = {};  // no file handles are left: uses the shared connection
+    connection_ = {};  // no file handles are left
 }
 
 Objects::ReadConnection::~ReadConnection() {
-  if (!ownReader) return;
+  if (!connection_) return;
   std::lock_guard lock(objects_.readersMutex_);
-  objects_.idleReaders_.push_back(std::exchange(ownReader, {}));
+  objects_.idleReaders_.push_back(std::move(connection_));
   objects_.readerReturned_.notify_one();
 }
 
+Rows Objects::ReadConnection::rows(const std::string& statement, const std::vector<Value>& values) {
+  if (!connection_) return objects_.rows(statement, values);
+  auto found = connection_.rows(statement, values);
+  if (found.failed) throw HttpError{500};
+  return found;
+}
+
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  auto lock = ownReader ? std::unique_lock<std::recursive_mutex>() : this->lock();
-  auto found = (ownReader ? ownReader : database_).rows(statement, values);
+  const std::lock_guard lock(mutex_);
+  auto found = database_.rows(statement, values);
   if (found.failed) throw HttpError{500};
   if (!statement.starts_with("SELECT")) ownChange = ++changeCount_;
   return found;
@@ -352,7 +357,7 @@ void Objects::transaction(const std::function<void()>& changes) {
   if (!done) throw HttpError{500};
 }
 
-std::vector<Json> Objects::find(const Query& query) {
+std::vector<Json> ObjectReader::find(const Query& query) {
   std::string shown;
   for (auto& field : query.fields) {
     if (!isPlainName(field)) throw HttpError{400};
@@ -378,12 +383,12 @@ std::vector<Json> Objects::find(const Query& query) {
   return found;
 }
 
-std::optional<Json> Objects::first(const std::string& cls, Json where) {
+std::optional<Json> ObjectReader::first(const std::string& cls, Json where) {
   auto found = find({.cls = cls, .where = std::move(where), .limit = 1});
   return found.empty() ? std::nullopt : std::optional(std::move(found[0]));
 }
 
-std::optional<Json> Objects::get(const std::string& cls, const std::string& objectId) {
+std::optional<Json> ObjectReader::get(const std::string& cls, const std::string& objectId) {
   return first(cls, {{"objectId", objectId}});
 }
 
@@ -431,7 +436,7 @@ bool Objects::remove(const std::string& cls, const std::string& objectId) {
   return !rows("DELETE FROM objects WHERE class = ? AND objectId = ? RETURNING id", {cls, objectId}).empty();
 }
 
-std::string Objects::ownerOf(const std::string& cls, const std::string& objectId) {
+std::string ObjectReader::ownerOf(const std::string& cls, const std::string& objectId) {
   auto found = rows("SELECT owner FROM objects WHERE class = ? AND objectId = ?", {cls, objectId});
   return found.empty() ? "" : found[0]["owner"];
 }

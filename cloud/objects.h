@@ -25,15 +25,32 @@ struct Query {
   std::vector<std::string> fields{};  // the fields of the result; empty: all
 };
 
-class Objects {
+// Reads records. Functions that only read take an `ObjectReader`, so that they can use an
+// `Objects::ReadConnection`.
+class ObjectReader {
+ public:
+  virtual ~ObjectReader() = default;
+
+  std::vector<Json> find(const Query& query);
+  std::optional<Json> first(const std::string& cls, Json where);
+  std::optional<Json> get(const std::string& cls, const std::string& objectId);
+  std::string ownerOf(const std::string& cls, const std::string& objectId);
+
+  // Runs an SQL statement, also on the tables of other modules in the same file. Throws HttpError 500 if it
+  // fails, as every change does on a `ReadConnection`.
+  virtual engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) = 0;
+  bool any(const std::string& statement, const std::vector<engine::Value>& values) {
+    return !rows(statement, values).empty();
+  }
+};
+
+class Objects : public ObjectReader {
  public:
   explicit Objects(engine::Database database);
 
   bool isIntact() const { return isIntact_; }  // false: the database is damaged and may have lost records
 
-  std::vector<Json> find(const Query& query);
-  std::optional<Json> first(const std::string& cls, Json where);
-  std::optional<Json> get(const std::string& cls, const std::string& objectId);
+  engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) override;
 
   // `owner` is the objectId of the account that creates the record, or "" for the service itself. Only
   // bundled records and accounts that replace a deleted one choose an `objectId`.
@@ -41,7 +58,6 @@ class Objects {
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
   bool remove(const std::string& cls, const std::string& objectId);
-  std::string ownerOf(const std::string& cls, const std::string& objectId);
 
   // Adds to numeric fields in one statement, so that no count is lost.
   bool add(const std::string& cls, const std::string& objectId,
@@ -64,24 +80,20 @@ class Objects {
   void allowConcurrentUse(const engine::Path& file);
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
-  // While this object exists, its thread reads on a database connection of its own, so that nobody waits for
-  // its queries. Only for code that changes nothing, and never nested.
-  class ReadConnection {
+  // Reads on a database connection of its own, so that nobody waits for its queries. The constructor waits
+  // until one is free, so a thread must not create a second one while it has the first.
+  class ReadConnection : public ObjectReader {
    public:
     explicit ReadConnection(Objects& objects);
-    ~ReadConnection();
+    ~ReadConnection() override;
     ReadConnection(const ReadConnection&) = delete;
+
+    engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) override;
 
    private:
     Objects& objects_;
+    engine::Database connection_;  // empty: uses that of `objects_`
   };
-
-  // Runs any statement, also on the tables of other modules in the same file. Throws HttpError 500 if it
-  // fails.
-  engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
-  bool any(const std::string& statement, const std::vector<engine::Value>& values) {
-    return !rows(statement, values).empty();
-  }
 
  private:
   void countWritten();  // creates the table "written": the size of each account's records

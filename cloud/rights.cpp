@@ -141,7 +141,7 @@ void need(bool allowed, const Caller& caller) {
 
 }  // namespace
 
-Rights::Rights(Objects& objects, const Caller& caller, std::string cls)
+Rights::Rights(ObjectReader& objects, const Caller& caller, std::string cls)
     : objects_(objects), caller_(caller), cls_(std::move(cls)), rule_(ruleFor(cls_)) {}
 
 const std::string& Rights::callersName() const {
@@ -229,7 +229,7 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
   }
 }
 
-static bool hasRole(FileRole role, Objects& objects, const Caller& caller, const Json& school,
+static bool hasRole(FileRole role, ObjectReader& objects, const Caller& caller, const Json& school,
                     const std::string& classcode) {
   if (role == none || role == anyMember) return role == anyMember;
   const auto suffix = textAt(school, "suffix");
@@ -240,7 +240,7 @@ static bool hasRole(FileRole role, Objects& objects, const Caller& caller, const
   return textAt(*classroom, "teacherptr") == caller.objectId;
 }
 
-bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
+bool mayUse(ObjectReader& objects, const Caller& caller, const std::string& bucket, const std::string& key,
             bool changes) {
   if (!objects.first("Schools", {{"folder", bucket}})) return caller.edits() || caller.reviews();
   const auto slash = key.find('/');

@@ -10,7 +10,7 @@ struct Rule;
 
 class Rights {
  public:
-  Rights(Objects& objects, const Caller& caller, std::string cls);
+  Rights(ObjectReader& objects, const Caller& caller, std::string cls);
 
   bool isPublic() const;  // readable without a session token
 
@@ -28,14 +28,14 @@ class Rights {
   void checkOwner(const Json& fields) const;
   void checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const;
 
-  Objects& objects_;
+  ObjectReader& objects_;
   const Caller& caller_;
   std::string cls_;
   const Rule& rule_;
 };
 
 // The same for the file with this key in the storage, or for all files whose keys begin with it.
-bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
+bool mayUse(ObjectReader& objects, const Caller& caller, const std::string& bucket, const std::string& key,
             bool changes);
 
 }  // namespace cloud

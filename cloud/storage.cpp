@@ -220,12 +220,12 @@ void Storage::sendObject(const Request& request, Response& response, const std::
 }
 
 // Lists keys in byte order. Those with the same text up to a delimiter are listed once, as a common prefix.
-std::string Storage::listing(const Request& request, const std::string& bucket) {
+static std::string listing(ObjectReader& objects, const Request& request, const std::string& bucket) {
   auto prefix = request.parameter("prefix"), delimiter = request.parameter("delimiter"),
        marker = request.parameter("marker"), most = request.parameter("max-keys");
   int left = most.empty() ? 1000 : std::clamp(std::atoi(most.c_str()), 0, 1000);
   auto next = [&, end = prefix + lastSuffix](const std::string& after) {
-    return objects_.rows(
+    return objects.rows(
         "SELECT * FROM files WHERE bucket = ? AND key > ? AND key >= ? AND key < ? ORDER BY key LIMIT 1",
         {bucket, after, prefix, end});
   };
@@ -275,19 +275,19 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   const bool changes = request.method == "PUT" || request.method == "DELETE",
              reads = request.method == "GET" || request.method == "HEAD",
              isList = request.method == "GET" && key.empty();
-  const auto checkAll = [&] {
-    if (!mayUse(objects_, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
+  const auto checkAll = [&](ObjectReader& objects) {
+    if (!mayUse(objects, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
       throw StorageError{403, "AccessDenied"};
     checkIsSupported(request, isList);
   };
   if (isList) {  // up to a thousand files, each with a query of its own
     const auto slot = waitForSlot(caller);
-    const Objects::ReadConnection reader(objects_);
-    checkAll();
-    response.body = listing(request, bucket);
+    Objects::ReadConnection reader(objects_);
+    checkAll(reader);
+    response.body = listing(reader, request, bucket);
     return;
   }
-  checkAll();
+  checkAll(objects_);
   if (key.empty() || !(reads || changes)) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {

@@ -30,7 +30,6 @@ class Storage {
  private:
   void checkSignature(const Request& request) const;
   void sendObject(const Request&, Response&, const std::string& bucket, const std::string& key);
-  std::string listing(const Request& request, const std::string& bucket);
   void replace(const std::string& bucket, const std::string& key, const std::function<void()>& change);
   engine::Rows find(const std::string& bucket, const std::string& key);
 

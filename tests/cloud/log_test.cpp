@@ -35,9 +35,9 @@ TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
   for (int number = 0; number < 4; ++number)
     strangers.emplace_back([&](const std::stop_token& end) {
       while (!end.stop_requested()) {
-        const cloud::Objects::ReadConnection beside(objects);
+        cloud::Objects::ReadConnection reader(objects);
         try {
-          objects.rows(
+          reader.rows(
               "SELECT count(*) FROM objects AS one, objects AS other WHERE one.fields < other.fields");
         } catch (const cloud::HttpError&) {  // a timeout, on a slow machine
         }
