@@ -206,7 +206,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   if (database_ && !isIntact_)
     print(
         "Parts of the database are damaged. Stop the services soon, and replace their data folder with a "
-        "folder");
+        "backup");
   rows("PRAGMA busy_timeout = 10000");  // an admin command may be running
   rows("PRAGMA journal_mode = WAL");
   rows(largeCache);
@@ -233,8 +233,7 @@ void Objects::countWritten() {
         size("new") + ") ON CONFLICT DO UPDATE SET size = size + excluded.size; END");
     rows(
         "CREATE TRIGGER isChanged AFTER UPDATE OF fields ON objects WHEN new.owner <> '' BEGIN UPDATE "
-        "written "
-        "SET size = size + " +
+        "written SET size = size + " +
         size("new") + " - " + size("old") + " WHERE owner = new.owner; END");
     rows(
         "CREATE TRIGGER isGone AFTER DELETE ON objects WHEN old.owner <> '' BEGIN UPDATE written SET size = "

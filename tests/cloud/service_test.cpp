@@ -280,7 +280,7 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   database.close();
   setFolders({});
   std::fstream(file, std::ios::in | std::ios::out).seekp((std::stol(page) - 1) * 4096 + 3) << "\0\0"s;
-  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("Parts of the database are damaged"),
+  EXPECT_NE(school.adminCommand({"list", "Schools"}).find("replace their data folder with a backup"),
             std::string::npos);
   school.start();
   school.stop();
