@@ -140,8 +140,8 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   }
   lock.lock();
   if (!error) attempts.wrong = right ? 0 : attempts.wrong + 1;
-  if (attempts.wrong >
-      freeAttempts) {  // delays the reply: the next attempt starts before this client can try again
+  if (attempts.wrong > freeAttempts) {
+    // Delays the reply: the next attempt starts before this client can try again.
     lock.unlock();
     std::this_thread::sleep_for(pause);
     lock.lock();

@@ -29,9 +29,9 @@ struct Caller {
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
-// Waits in a fair queue until the caller may have a call processed. There are 8 slots for known accounts, of
-// which each uses one at a time, and 2 for all unknown accounts, distributed fairly by IP address. So unknown
-// accounts never delay known ones.
+// Waits in a fair queue until the caller's request may be processed. Known accounts share 8 slots, of which
+// each account uses one at a time. Unknown accounts share 2 others, distributed fairly by IP address, so they
+// never delay known ones.
 FairQueue::Slot waitForSlot(const Caller& caller);
 
 std::string mustBeConfirmed(std::string_view cls);  // the message for an unconfirmed teacher or pupil

@@ -30,7 +30,7 @@ long long wholeNumber(const Json& arguments, std::string_view name, long long ot
 namespace {
 
 // Removes the fields that only an administrator may set.
-Json ownFields(Json fields) {
+Json withoutAdminFields(Json fields) {
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
 }
@@ -80,7 +80,7 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
 // Throws Refused if there is already such a book, class or membership. Apps check this themselves, but two of
 // them may do so at the same moment. `before` is the previous state of the record: only changes are checked,
 // since older versions stored some duplicates.
-void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
+void checkIsUnique(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
   if (isSubmission(cls)) names = {"username", "title"};
@@ -108,7 +108,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
   if (Accounts::isAccountClass(cls)) {
-    fields = ownFields(fields);
+    fields = withoutAdminFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody may know a school's code
     return backend.accounts.signUp(cls, fields, caller.from);
   }
@@ -117,7 +117,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   if (isClassroom(cls) && textAt(fields, "classcode") == "hscopy")
     throw Refused{"A class can't have the code \"hscopy\". Please choose another one."};
   auto lock = backend.objects.lock();
-  checkIsFirst(backend.objects, cls, fields);
+  checkIsUnique(backend.objects, cls, fields);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields);
   backend.quotas.checkRecord(caller, double(fields.dump().size()));
   if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
@@ -135,7 +135,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
       throw Refused{"Only your school can change your full name. Please ask there."};
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
-    fields = ownFields(fields);
+    fields = withoutAdminFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
     if (cls != "_User") fields.erase("fullname");  // an administrator may be changing it
   } else {
@@ -149,7 +149,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   for (auto name : {"schoolname", "classcode"})  // they are part of the storage keys of its works
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"The code of a class can't be changed."};
-  checkIsFirst(backend.objects, cls, after, *before);
+  checkIsUnique(backend.objects, cls, after, *before);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
@@ -165,7 +165,7 @@ Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
 }
 
 Json registerUser(Backend& backend, const Json& arguments, const Caller& caller) {
-  return backend.accounts.signUp("_User", ownFields(arguments), caller.from);
+  return backend.accounts.signUp("_User", withoutAdminFields(arguments), caller.from);
 }
 
 Json login(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -185,7 +185,7 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
     account = Accounts::findByName(backend.objects, email);  // some user names look like one
   if (!account)  // school accounts are found only by their user names
     throw Refused{
-        "There is no such account. If you have a school account, please ask your school for its name."};
+        "There is no such account. If you have a school account, please ask your school for your user name."};
   backend.accounts.resetPassword(*account);
   return true;
 }

@@ -20,7 +20,7 @@ constexpr std::string_view categories[] = {
     "AnimalTales", "Action/Adventure", "FairyTales", "MoralTales", "EarlyReading", "FolkTales",
     "HumorTales",  "MythologyTales",   "Sci-Fi",     "Jokes",      "Language",     "Puzzles",
     "Quotes",      "Riddles",          "Others",     "Math",       "Science"};
-constexpr std::string_view kinds[] = {"Text", "TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"};
+constexpr std::string_view bookTypes[] = {"Text", "TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"};
 
 void require(bool condition, const std::string& otherwise) {
   if (!condition) throw Refused{otherwise};
@@ -74,7 +74,7 @@ void checkSounds(const Path& book, const xmlNode& part) {
 }
 
 // Checks all files that the reader needs to open the book.
-void checkPackage(const Path& book, const std::string& kind) {
+void checkPackage(const Path& book, const std::string& bookType) {
   auto pages = readXml(book / "coordinates.xml").child;
   require(!pages.empty(), "coordinates.xml lists no pages.");
   auto ending =
@@ -87,10 +87,10 @@ void checkPackage(const Path& book, const std::string& kind) {
       require(parseNumber(frame["w"]).value_or(0) > 0 && parseNumber(frame["h"]).value_or(0) > 0,
               "coordinates.xml has a frame without a size.");
   }
-  auto behind = "pages/page" + std::to_string(pages.size() + 1) + ending;
-  require(!fileExists(book / behind), "coordinates.xml has no page for the picture " + behind + ".");
-  if (kind != "Text") checkSounds(book, readXml(book / "output.xml"));
-  if (kind == "MyFaceBooks") readXml(book / "image_data.xml");
+  auto next = "pages/page" + std::to_string(pages.size() + 1) + ending;
+  require(!fileExists(book / next), "coordinates.xml has no page for the picture " + next + ".");
+  if (bookType != "Text") checkSounds(book, readXml(book / "output.xml"));
+  if (bookType == "MyFaceBooks") readXml(book / "image_data.xml");
 }
 
 }  // namespace
@@ -154,9 +154,8 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
   require(std::ranges::count(categories, textAt(book, "category")),
           "The store has no such category. It has AnimalTales, Action/Adventure, FairyTales, MoralTales, "
           "EarlyReading, FolkTales, HumorTales, MythologyTales, Sci-Fi, Jokes, Language, Puzzles, Quotes, "
-          "Riddles, "
-          "Others, Math and Science.");
-  require(std::ranges::count(kinds, textAt(book, "bookType")),
+          "Riddles, Others, Math and Science.");
+  require(std::ranges::count(bookTypes, textAt(book, "bookType")),
           "bookType has to be one of Text, TextEffect, Toddler, AutoPlayBooks and MyFaceBooks.");
   auto codes = languageCodes(objects);
   require(
@@ -166,10 +165,10 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
           "displaystr=Türkçe");
 
   const Path workFolder = documents / "new book";
-  struct Cleared {
-    ~Cleared() { removeTree(workFolder); }
+  struct Cleanup {
+    ~Cleanup() { removeTree(workFolder); }
     const Path& workFolder;
-  } cleared{workFolder};
+  } cleanup{workFolder};
   if (!makeFolder(workFolder)) throw HttpError{500};
   importFile(archive, workFolder / file);
   importFile(icon, workFolder / "icon");

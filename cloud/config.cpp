@@ -167,9 +167,9 @@ static void checkOwner(const std::string& folder) {
   }
 }
 
-bool useFolder(const std::string& folder, bool mayMake) {
+bool useFolder(const std::string& folder, bool mayCreate) {
   checkOwner(folder);
-  if (!mayMake && !std::filesystem::exists(folder + "/settings.json"))
+  if (!mayCreate && !std::filesystem::exists(folder + "/settings.json"))
     throw Refused{"No services have been set up in " + folder + ". To set them up: storymint-cloud run"};
   umask(077);  // keys and children's books are private on this machine
   auto program = std::filesystem::read_symlink("/proc/self/exe");

@@ -17,17 +17,17 @@ struct Config {
 };
 
 // Makes `folder` the data folder: from now on, `documents` refers to it. Returns false if it can't be used;
-// the log says why. Throws Refused if it belongs to another user, or if it doesn't exist and `mayMake` is
+// the log says why. Throws Refused if it belongs to another user, or if it doesn't exist and `mayCreate` is
 // false.
-bool useFolder(const std::string& folder, bool mayMake);
+bool useFolder(const std::string& folder, bool mayCreate);
 
 // Reads the settings, or creates them at the first start. `wantedHost` is the name or address under which
 // apps reach this machine; "" accepts the present one. Returns nothing if the settings can't be read or
 // created; the log says why. Throws Refused if they have another host.
 std::optional<Config> openConfig(const std::string& wantedHost);
 
-// Changes the host. `records` changes the addresses in stored records. If the process ends between the two
-// steps, the same call completes the move.
+// Changes the host: first in the stored records, with `records`, and then in the settings. If the process
+// ends in between, the same call completes the move.
 bool changeHost(Config& config, const std::string& host,
                 const std::function<void(const Config& before, const Config& after)>& records);
 

@@ -81,8 +81,8 @@ void Connection::enforceLimit() {
   connections.push_back(this);
 }
 
-// The size alone would not do: a client that reads nothing of many responses could get every larger one
-// closed, however fast that is read.
+// To compare the sizes alone would not be enough: a client that reads none of its many responses could get
+// every larger one closed, even one that is read quickly.
 double Connection::estimatedTime() const {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - responseStart_;
   return double(responseSize_) * waited.count() / (headStart + double(transferred_));

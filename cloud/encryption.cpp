@@ -22,14 +22,15 @@ struct Cipher {
 
 const Cipher characters{
     [](std::string_view member) {
-      bool is = member.ends_with("/skeleton.json") && member.find("spine_example") == std::string::npos;
-      return is ? std::string(member.substr(0, member.size() - 5)) : "";
+      bool isCharacter =
+          member.ends_with("/skeleton.json") && member.find("spine_example") == std::string::npos;
+      return isCharacter ? std::string(member.substr(0, member.size() - 5)) : "";
     },
     [](std::string_view content, std::string_view key) { return toBase64(encryptDes(content, key)); }};
 
 const Cipher pictures{[](std::string_view member) {
-                        bool is = member.ends_with(".png") || member.ends_with(".jpg");
-                        return is ? std::string(member) + "e" : "";
+                        bool isPicture = member.ends_with(".png") || member.ends_with(".jpg");
+                        return isPicture ? std::string(member) + "e" : "";
                       },
                       encryptDes};
 
@@ -71,11 +72,11 @@ bool apply(const Cipher& cipher, const std::string& archive, const std::string& 
 
 bool hasMembersFor(const Cipher& cipher, const std::string& archive) {
   auto* zip = zip_open(archive.c_str(), ZIP_RDONLY, nullptr);
-  bool does = false;
-  for (zip_int64_t i = 0; zip && !does && i < zip_get_num_entries(zip, 0); ++i)
-    does = !cipher.rename(zip_get_name(zip, zip_uint64_t(i), 0)).empty();
+  bool hasAny = false;
+  for (zip_int64_t i = 0; zip && !hasAny && i < zip_get_num_entries(zip, 0); ++i)
+    hasAny = !cipher.rename(zip_get_name(zip, zip_uint64_t(i), 0)).empty();
   if (zip) zip_discard(zip);
-  return does;
+  return hasAny;
 }
 
 bool copyWith(const Cipher& cipher, const Path& archive, const Path& copy, const std::string& key) {

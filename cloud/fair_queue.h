@@ -69,8 +69,8 @@ class FairQueue {
   const Clock clock_;
   std::map<std::string, Group> groups_;
   std::list<Slot*> waiting_;  // in the order of arrival
-  // The usage of the group that was served last. New groups start with it, and so do those that return after
-  // a break: neither another name nor waiting gives anybody priority for long.
+  // The highest usage with which a group has been served. New groups start with it, and so do those that
+  // return after a break: neither another name nor waiting gives anybody priority for long.
   double baseline_ = 0;
 };
 

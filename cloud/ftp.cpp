@@ -28,7 +28,7 @@ bool isAuthorsFolder(const std::string& name) {
 }
 
 // True for the two files of a book. Editors may not change anything else on the web server.
-bool isOfABook(const std::string& name) {
+bool isBookFile(const std::string& name) {
   const auto folder = name.substr(0, name.rfind('/'));
   return (isAuthorsFolder(folder) && name.ends_with("-bk.zip")) ||
          (folder == "web/VYP/tallowin/icons/kmt" && name.ends_with("-ic.jpg"));
@@ -219,8 +219,8 @@ class FtpSession {
     return data;
   }
 
-  // True for a connection from the same machine as the control connection that, with TLS, resumes its
-  // session.
+  // Returns whether the same client has opened this data connection: it comes from the same address and, with
+  // TLS, resumes the session of the control connection.
   bool isFromClient(Connection& data) {
     if (data.from != control_.from) return false;
     data.setTimeout(2s);
@@ -228,7 +228,7 @@ class FtpSession {
   }
 
   void receive(const Path& file, bool isMore) {
-    if (!isOfABook(file.name)) return reply("553 Only the package and the icon of a book can be uploaded");
+    if (!isBookFile(file.name)) return reply("553 Only the package and the icon of a book can be uploaded");
     if (folderExists(file) || !folderExists(file.base / file.name.substr(0, file.name.rfind('/'))))
       throw HttpError{404};
     IncomingFile incoming;

@@ -157,7 +157,7 @@ std::string contentType(std::string_view name) {
 
 }  // namespace
 
-bool IgnoringCapitals::operator()(std::string_view one, std::string_view other) const {
+bool CaseInsensitiveLess::operator()(std::string_view one, std::string_view other) const {
   return std::ranges::lexicographical_compare(
       one, other, {}, [](unsigned char c) { return std::tolower(c); },
       [](unsigned char c) { return std::tolower(c); });

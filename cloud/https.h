@@ -9,10 +9,10 @@
 
 namespace cloud {
 
-struct IgnoringCapitals {
+struct CaseInsensitiveLess {
   bool operator()(std::string_view one, std::string_view other) const;
 };
-using Headers = std::map<std::string, std::string, IgnoringCapitals>;
+using Headers = std::map<std::string, std::string, CaseInsensitiveLess>;
 
 struct Request {
   std::string method, target;  // as it was sent

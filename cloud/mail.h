@@ -1,5 +1,5 @@
-// Sends letters to users: through the mail server that <data folder>/mail.json names, else as files in the
-// folder outbox.
+// Sends mail to users through the mail server in <data folder>/mail.json. Without that file, saves the mail
+// in the folder outbox.
 #pragma once
 
 #include "engine/data/json.h"

@@ -15,7 +15,7 @@ namespace {
 // go through.
 constexpr double mostRecords = 30e6, mostFiles = 2e9;
 
-// Quota for simultaneous uploads by unknown accounts.
+// Quota for simultaneous uploads by unknown accounts from one IP address.
 constexpr double mostFromOneAddress = 4e9;
 
 // The least size that a file counts as, which limits the number of small files.

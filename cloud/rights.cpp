@@ -25,7 +25,7 @@ struct Rule {
   std::string_view cls;    // "*" stands for a school's suffix
   std::string_view owner;  // the field with the owner's user name or objectId; "": whoever created it
   Role sees, creates, changes, removes;
-  std::string_view askable = "";  // everybody may ask whether an object with a given value exists
+  std::string_view askable = "";  // a field: everybody may ask whether a record with a given value exists
 };
 
 namespace {

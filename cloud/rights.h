@@ -34,7 +34,8 @@ class Rights {
   const Rule& rule_;
 };
 
-// The same for the file with this key in the storage, or for all files whose keys begin with it.
+// Returns whether the caller may read the file with this key in the storage or, with `changes`, write and
+// delete it. `key` can also be a prefix: then the result is for all files whose keys begin with it.
 bool mayUse(ObjectReader& objects, const Caller& caller, const std::string& bucket, const std::string& key,
             bool changes);
 

@@ -132,7 +132,7 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
   auto name = randomText(32), etag = hex(file.md5());
   const auto path = documents / ("files/" + name);
   if (!file.moveTo(path)) throw HttpError{500};
-  bool isNoted = false;
+  bool isRegistered = false;
   try {
     replace(bucket, key, [&] {
       const auto old = find(bucket, key);
@@ -142,10 +142,10 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
           "INSERT OR REPLACE INTO files (bucket, key, file, size, etag, modified, owner) "
           "VALUES (?, ?, ?, ?, ?, ?, ?)",
           {bucket, key, name, (long long)(file.size()), etag, now(), owner});
-      isNoted = true;
+      isRegistered = true;
     });
   } catch (...) {
-    if (!isNoted) removeFile(path);
+    if (!isRegistered) removeFile(path);
     throw;
   }
   return etag;

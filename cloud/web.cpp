@@ -35,10 +35,10 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
   auto pack = servedFile(documents / path), made = documents / ("desktop" + path.substr(3));
-  static std::mutex making;
-  std::lock_guard lock(making);
-  bool is = fileExists(made) || (fileExists(pack) && encryptPictures(pack, made, config["pageKey"]));
-  return is ? std::optional(made) : std::nullopt;
+  static std::mutex mutex;
+  std::lock_guard lock(mutex);
+  bool isReady = fileExists(made) || (fileExists(pack) && encryptPictures(pack, made, config["pageKey"]));
+  return isReady ? std::optional(made) : std::nullopt;
 }
 
 void showFile(const Config& config, const Request& request, Response& response) {

@@ -53,8 +53,8 @@ int main() {
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
   Accounts accounts(objects, "");
-  Quotas room(objects);
-  Backend backend{objects, accounts, room, ""};
+  Quotas quotas(objects);
+  Backend backend{objects, accounts, quotas, ""};
   fill(objects);
 
   const std::pair<const char*, Json> pages[] = {

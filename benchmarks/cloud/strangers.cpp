@@ -143,16 +143,16 @@ int main() {
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
   Accounts accounts(objects, "");
-  Quotas room(objects);
-  Storage storage(objects, accounts, room, {});
-  Backend backend{objects, accounts, room, ""};
+  Quotas quotas(objects);
+  Storage storage(objects, accounts, quotas, {});
+  Backend backend{objects, accounts, quotas, ""};
   fill(objects);
   const auto password = Accounts::hashPassword("sunny");
   for (int i = 0; i < pupils; ++i)
     accounts.add("Students1", {{"username", "sch001.pupil" + std::to_string(i)}}, password);
   accounts.add("Teachers1", {{"username", "sch001.lena"}}, password);
   accounts.add("_User", {{"username", "anna"}, {"email", "anna@example.org"}}, password);
-  room.count();
+  quotas.count();
   objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
   objects.allowConcurrentUse(documents / "cloud.db");
 
