@@ -7,5 +7,5 @@ set_tests_properties(
   Start.LosesNothingWhereverItIsCutOff
   Exchange.GetsThroughWhereverTheAppEnds
   Exchange.LosesNothingOnADayFullOfFaults
-  Attack.BySilenceKeepsNobodyOut
+  Attack.WithSilentConnectionsKeepsNobodyOut
   PROPERTIES COST 100)

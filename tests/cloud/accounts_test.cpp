@@ -69,7 +69,7 @@ TEST_F(Accounts, ChangeTheirOwnPasswordOnly) {
 }
 
 // Somebody may be signing in with the old password while an administrator changes it.
-TEST_F(Accounts, AreClosedToTheOldPasswordAtOnce) {
+TEST_F(Accounts, RejectAnOldPasswordAtOnce) {
   Client thief(*cloud);
   const std::string id = thief.signUp("eddy", "old")["objectId"];
   setFolders({.resources = "", .documents = cloud->folder(), .caches = "", .temporary = ""});
@@ -105,7 +105,7 @@ TEST_F(Accounts, GetTheServicesMessage) {
   EXPECT_EQ(Client(*cloud).call("getusers", ask), signInFirst);
 }
 
-TEST_F(Accounts, OfASchoolAreAccountsToo) {
+TEST_F(Accounts, OfASchoolSignUpAndLogIn) {
   Client mia(*cloud), app(*cloud);
   auto name = "sch001.pia", password = "moon";
   EXPECT_EQ(app.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size(), 0);
@@ -157,7 +157,7 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
   EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
 
-  // No tablet would let them in.
+  // No tablet would accept them.
   EXPECT_EQ(
       cloud->adminCommand({"set", "Students1", "new", "username=sch001.maximilian-schneider", "password=x"}),
       "This user name is too long.\n");
@@ -165,7 +165,7 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
             "A password needs 1 to 24 letters.\n");
 }
 
-TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
+TEST_F(Accounts, AcceptEveryMailedPasswordThatIsStillValid) {
   Client fay(*cloud);
   fay.signUp("faye");
   auto sentPasswords = [&] {
@@ -184,7 +184,7 @@ TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
   ask();
   auto first = sentPasswords();
   ask();
-  ASSERT_EQ(sentPasswords(), first) << "a stranger can't fill the letter box";
+  ASSERT_EQ(sentPasswords(), first) << "a stranger can't fill the mailbox";
   ASSERT_EQ(first.size(), 1);
   wait(1);
   ask();
@@ -201,7 +201,7 @@ TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
   setFolders({});
 }
 
-TEST_F(Accounts, LearnThatNoLetterHasGoneOut) {
+TEST_F(Accounts, ReportThatNoMailCouldBeSent) {
   Client gil(*cloud);
   gil.signUp("gil");
   const auto settings = cloud->folder() + "/mail.json";
@@ -239,7 +239,7 @@ TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {
   trust(*cloud);
 }
 
-TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
+TEST_F(Accounts, OfPupilsHaveToBeConfirmed) {
   Client stranger(*cloud);
   auto made = stranger.create("Students1", {{"username", "sch001.xaver"}, {"password", "x"}});
   stranger.token = made["sessionToken"];
@@ -254,7 +254,7 @@ TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
   const auto shown = [&](const Json& name) {
     return lena.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size();
   };
-  EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 0) << "anybody may call himself so";
+  EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 0) << "anybody could sign up with this name";
   EXPECT_EQ(shown("sch001.xaver"), 1) << "the name is taken";
   cloud->adminCommand({"set", "Students1", "sch001.xaver", "confirmed:=true"});
   EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 1);
@@ -262,7 +262,7 @@ TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
   EXPECT_TRUE(stranger.call("create", join).contains("result"));
 }
 
-TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
+TEST_F(Accounts, OfTeachersHaveToBeConfirmed) {
   Client omar(*cloud);
   auto made = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}, {"confirmed", true}});
   omar.token = made["sessionToken"];
@@ -283,7 +283,7 @@ TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
   EXPECT_EQ(omar.call("query", pupils), notAllowed);
 }
 
-TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
+TEST_F(Accounts, AreOpenToTheirOwnersWhileOthersGuessPasswords) {
   Client app(*cloud);
   app.signUp("ben");
   Client editor(*cloud);
@@ -312,7 +312,7 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
   });
 }
 
-TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
+TEST_F(Accounts, AndOtherRecordsAreCheckedByAdminCommands) {
   const std::string order = Json::parse(
       cloud->adminCommand({"set", "Sales", "new", "username=sch001.tim", "requrl=sch001/x/"}))["objectId"];
   const std::pair<std::vector<std::string>, std::string> slips[] = {
@@ -367,7 +367,7 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
           .contains("sessionToken"));
 }
 
-TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
+TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
   auto as = [&](const std::string& name) {
     Client client(*cloud);
     auto password = cloud->password(name);
@@ -504,7 +504,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
 }
 
 // Every tablet has the keys to sign requests, so rights depend on the session.
-TEST_F(Accounts, OpenTheStorageAsFarAsItConcernsThem) {
+TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
   cloud->adminCommand(
       {"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
   std::map<std::string, Client> who;
@@ -569,7 +569,7 @@ TEST_F(Accounts, OpenTheStorageAsFarAsItConcernsThem) {
   EXPECT_EQ(
       httpBlocking(who.at("mia").stored("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip")).body,
       "mia")
-      << "the desk hasn't printed it yet";
+      << "it has not been printed yet";
   EXPECT_TRUE(
       olli.call("create",
                 {{"class", "Classroom1"},

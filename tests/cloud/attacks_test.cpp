@@ -23,79 +23,79 @@ class Attack : public CloudTest {
     std::ifstream(cloud->folder() + "/running") >> number;
     return number;
   }
-  std::string about(const std::string& name) const {
+  std::string processStatus(const std::string& name) const {
     std::ifstream file("/proc/" + std::to_string(process()) + "/status");
     for (std::string line; std::getline(file, line);)
       if (line.starts_with(name)) return line.substr(name.size() + 1);
     return "";
   }
 
-  // A connection that sends nothing by itself.
-  static int silent(const std::string& port, const char* from = "127.0.0.1") {
-    int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  // Opens a connection that sends nothing by itself.
+  static int connectTo(const std::string& port, const char* from = "127.0.0.1") {
+    int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in own{};
     own.sin_family = AF_INET;
     inet_pton(AF_INET, from, &own.sin_addr);
-    EXPECT_EQ(bind(line, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
+    EXPECT_EQ(bind(connection, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
     sockaddr_in to{};
     to.sin_family = AF_INET;
     to.sin_port = htons(std::uint16_t(std::stoi(port)));
     to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
-    return line;
+    EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+    return connection;
   }
 
-  // The same with TLS, by hand.
-  struct Talk {
-    explicit Talk(int line, SSL_SESSION* session = nullptr) : line(line) {
+  // A client that uses TLS on such a connection.
+  struct TlsClient {
+    explicit TlsClient(int connection, SSL_SESSION* session = nullptr) : connection(connection) {
       static auto* context = SSL_CTX_new(TLS_client_method());
       tls = SSL_new(context);
-      SSL_set_fd(tls, line);
+      SSL_set_fd(tls, connection);
       if (session) SSL_set_session(tls, session);
       EXPECT_EQ(SSL_connect(tls), 1);
     }
-    ~Talk() {
+    ~TlsClient() {
       SSL_free(tls);
-      close(line);
+      close(connection);
     }
-    void say(const std::string& text) { SSL_write(tls, text.data(), int(text.size())); }
-    std::string hear() {
+    void send(const std::string& text) { SSL_write(tls, text.data(), int(text.size())); }
+    std::string receive() {
       char text[1000];
       return {text, std::size_t(std::max(SSL_read(tls, text, sizeof text), 0))};
     }
-    std::string ask(const std::string& text) {
-      say(text + "\r\n");
-      return hear();
+    std::string request(const std::string& text) {
+      send(text + "\r\n");
+      return receive();
     }
-    int line;
+    int connection;
     SSL* tls;
   };
 
-  HttpRequest called(const std::string& call, const std::string& body) const {
+  HttpRequest apiRequest(const std::string& call, const std::string& body) const {
     return {.url = app["webAddress"] + "/api/" + call,
             .method = "POST",
             .headers = {{"X-Api-Key", app["apiKey"]}, {"X-Session-Token", app.token}},
             .body = body};
   }
   // Sends everything but the body, for which the services wait.
-  static std::unique_ptr<Talk> begin(const HttpRequest& request) {
+  static std::unique_ptr<TlsClient> sendHead(const HttpRequest& request) {
     const auto port = request.url.rfind(':') + 1, path = request.url.find('/', port);
     std::string head =
         request.method + " " + request.url.substr(path) +
         " HTTP/1.1\r\nExpect: 100-continue\r\nContent-Length: " + std::to_string(request.body.size()) +
         "\r\n";
     for (auto& [name, value] : request.headers) head += name + ": " + value + "\r\n";
-    auto talk = std::make_unique<Talk>(silent(request.url.substr(port, path - port)));
-    const auto answer = talk->ask(head);
+    auto client = std::make_unique<TlsClient>(connectTo(request.url.substr(port, path - port)));
+    const auto answer = client->request(head);
     EXPECT_TRUE(answer.starts_with("HTTP/1.1 100")) << answer;
-    return talk;
+    return client;
   }
 
   Client app{*cloud};
   std::string webPort = app["applicationId"].substr(app["applicationId"].find(':') + 1);
 };
 
-TEST_F(Attack, OfSizeIsRefused) {
+TEST_F(Attack, WithOversizedRequestsIsRefused) {
   auto status = [&](HttpRequest request) {
     request.url = app["webAddress"] + request.url;
     return httpBlocking(request).status;
@@ -114,17 +114,17 @@ TEST_F(Attack, OfSizeIsRefused) {
   EXPECT_EQ(app.call("query", {{"class", "Globals"}, {"much", std::string(130'000, 'x')}}), 413);
 }
 
-TEST_F(Attack, BySilenceKeepsNobodyOut) {
-  std::vector<int> lines;
+TEST_F(Attack, WithSilentConnectionsKeepsNobodyOut) {
+  std::vector<int> connections;
   for (int i = 0; i < 400; ++i)
-    for (auto& port : {webPort, app["ftpPort"]}) lines.push_back(silent(port));
+    for (auto& port : {webPort, app["ftpPort"]}) connections.push_back(connectTo(port));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
   app.logInAsEditor(*cloud);
   EXPECT_EQ(ftpMakeFolder(app.ftp(), "/VYP/silence"), FtpError());
-  for (int line : lines) close(line);
+  for (int connection : connections) close(connection);
 
   // A client that sends a byte now and then is disconnected in the end.
-  int slow = silent(webPort);
+  int slow = connectTo(webPort);
   pollfd end{slow, POLLRDHUP, 0};
   const auto letters = "\x16\x03\x01\x02"s + std::string(60, 'x');
   std::size_t sent = 0;
@@ -134,67 +134,67 @@ TEST_F(Attack, BySilenceKeepsNobodyOut) {
   close(slow);
 }
 
-TEST_F(Attack, BySlowReadersKeepsNobodyOut) {
+TEST_F(Attack, WithSlowReadersKeepsNobodyOut) {
   std::ofstream(cloud->folder() + "/web/VYP/slow") << std::string(5'000'000, 'x');
-  std::vector<std::unique_ptr<Talk>> readers;
+  std::vector<std::unique_ptr<TlsClient>> readers;
   for (int i = 0; i < 300; ++i)
-    readers.emplace_back(new Talk(silent(webPort)))->say("GET /VYP/slow HTTP/1.1\r\n\r\n");
+    readers.emplace_back(new TlsClient(connectTo(webPort)))->send("GET /VYP/slow HTTP/1.1\r\n\r\n");
   for (int i = 0; i < 5; ++i) EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
   EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/slow"}).body.size(), 5'000'000);
 }
 
 TEST_F(Attack, OnTheDataPortChangesNoBook) {
-  int line = silent(app["ftpPort"]);
+  int connection = connectTo(app["ftpPort"]);
   char text[100];
-  ASSERT_GT(recv(line, text, sizeof text, 0), 0);
-  ASSERT_EQ(send(line, "AUTH TLS\r\n", 10, 0), 10);
-  ASSERT_GT(recv(line, text, sizeof text, 0), 0);
-  Talk editor(line);
-  editor.ask("USER " + app["ftpUser"]);
+  ASSERT_GT(recv(connection, text, sizeof text, 0), 0);
+  ASSERT_EQ(send(connection, "AUTH TLS\r\n", 10, 0), 10);
+  ASSERT_GT(recv(connection, text, sizeof text, 0), 0);
+  TlsClient editor(connection);
+  editor.request("USER " + app["ftpUser"]);
   app.logInAsEditor(*cloud);
-  EXPECT_TRUE(editor.ask("PASS " + app["ftpPassword"]).starts_with("332"));
-  EXPECT_TRUE(editor.ask("EPSV").starts_with("530"));
-  EXPECT_TRUE(editor.ask("ACCT " + app.token).starts_with("230"));
-  EXPECT_TRUE(editor.ask("AUTH TLS").starts_with("503"));
-  editor.ask("PROT P");
-  auto port = editor.ask("EPSV");
+  EXPECT_TRUE(editor.request("PASS " + app["ftpPassword"]).starts_with("332"));
+  EXPECT_TRUE(editor.request("EPSV").starts_with("530"));
+  EXPECT_TRUE(editor.request("ACCT " + app.token).starts_with("230"));
+  EXPECT_TRUE(editor.request("AUTH TLS").starts_with("503"));
+  editor.request("PROT P");
+  auto port = editor.request("EPSV");
   port = port.substr(port.find("|||") + 3);
   port.resize(port.find('|'));
-  editor.ask("STOR /VYP/tallowin/x-bk.zip");
+  editor.request("STOR /VYP/tallowin/x-bk.zip");
   {
-    int elsewhere = silent(port, "127.0.0.3"), clear = silent(port);
+    int elsewhere = connectTo(port, "127.0.0.3"), clear = connectTo(port);
     EXPECT_EQ(send(elsewhere, "theirs", 6, MSG_NOSIGNAL), 6);
     close(elsewhere);
     EXPECT_EQ(send(clear, "theirs", 6, MSG_NOSIGNAL), 6);
     close(clear);
-    Talk(silent(port)).say("theirs");
+    TlsClient(connectTo(port)).send("theirs");
   }
   {
-    Talk data(silent(port), SSL_get_session(editor.tls));
-    data.say("ours");
+    TlsClient data(connectTo(port), SSL_get_session(editor.tls));
+    data.send("ours");
     SSL_shutdown(data.tls);
   }
-  EXPECT_TRUE(editor.hear().starts_with("226"));
+  EXPECT_TRUE(editor.receive().starts_with("226"));
   EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
 
   // A connection doesn't outlast the right to publish.
-  port = editor.ask("EPSV");
+  port = editor.request("EPSV");
   port = port.substr(port.find("|||") + 3);
   port.resize(port.find('|'));
-  editor.ask("STOR /VYP/tallowin/x-bk.zip");
+  editor.request("STOR /VYP/tallowin/x-bk.zip");
   cloud->adminCommand({"set", "_User", "edith", "reviewrole:=null"});
   {
-    Talk data(silent(port), SSL_get_session(editor.tls));
-    data.say("hers");
+    TlsClient data(connectTo(port), SSL_get_session(editor.tls));
+    data.send("hers");
     SSL_shutdown(data.tls);
   }
-  EXPECT_TRUE(editor.hear().starts_with("530"));
-  EXPECT_TRUE(editor.ask("MKD /VYP/hers").starts_with("530"));
+  EXPECT_TRUE(editor.receive().starts_with("530"));
+  EXPECT_TRUE(editor.request("MKD /VYP/hers").starts_with("530"));
   EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
   cloud->adminCommand({"set", "_User", "edith", "reviewrole=Editor"});
 }
 
-TEST_F(Attack, OnTheWayHearsNoPassword) {
+TEST_F(Attack, ByAManInTheMiddleGetsNoPassword) {
   // A man in the middle that doesn't support TLS.
   int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in at{};
@@ -206,18 +206,18 @@ TEST_F(Attack, OnTheWayHearsNoPassword) {
   getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size);
   std::string heard;
   std::thread between([&] {
-    int line = accept(listener, nullptr, nullptr);
+    int connection = accept(listener, nullptr, nullptr);
     char text[1000];
     std::string answer = "220 Welcome\r\n";
     do {
-      send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
-      auto got = recv(line, text, sizeof text, 0);
+      send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
+      auto got = recv(connection, text, sizeof text, 0);
       if (got <= 0) break;
       heard.append(text, std::size_t(got));
       answer = heard.ends_with("AUTH SSL\r\n") || heard.ends_with("AUTH TLS\r\n") ? "500 What?\r\n"
                                                                                   : "331 Go on\r\n";
     } while (true);
-    close(line);
+    close(connection);
   });
   EXPECT_NE(ftpMakeFolder({"127.0.0.1", ntohs(at.sin_port), app["ftpUser"], app["ftpPassword"]}, "/VYP/x"),
             FtpError());
@@ -227,7 +227,7 @@ TEST_F(Attack, OnTheWayHearsNoPassword) {
   EXPECT_EQ(heard.find("PASS"), heard.npos);
 }
 
-TEST_F(Attack, WithSchoolsThatAskIsBounded) {
+TEST_F(Attack, WithRegistrationsOfSchoolsIsLimited) {
   Json school{{"class", "SchoolsRegistered"}, {"fields", {{"fullname", "Hill"}, {"status", "Answered"}}}};
   Json first = app.get("create", school), answer;
   for (int i = 0; i < 100 && !answer.contains("error"); ++i) answer = app.call("create", school);
@@ -238,27 +238,27 @@ TEST_F(Attack, WithSchoolsThatAskIsBounded) {
   EXPECT_EQ(app.call("create", school), 413);
 }
 
-TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
+TEST_F(Attack, WithManyLargeUploadsIsRefusedBeforeTheirFirstByte) {
   app.signUp("moe");
-  std::vector<std::unique_ptr<Talk>> senders;
+  std::vector<std::unique_ptr<TlsClient>> senders;
   std::string answer;
   for (int i = 0; i < 6 && answer.find("error") == answer.npos; ++i)
-    answer = senders.emplace_back(new Talk(silent(webPort)))
-                 ->ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
-                       "\r\nX-Session-Token: " + app.token +
-                       "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
+    answer = senders.emplace_back(new TlsClient(connectTo(webPort)))
+                 ->request("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                           "\r\nX-Session-Token: " + app.token +
+                           "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
   EXPECT_NE(answer.find("error"),
             answer.npos);  // by a quota of the account or the network
 }
 
-TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
+TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
   Client ada{*cloud}, eve{*cloud};
   ada.signUp("ada");
   app.signUp("moe");
   const std::string id = eve.signUp("eve")["objectId"];
   struct statvfs disk;
   ASSERT_EQ(statvfs(cloud->folder().c_str(), &disk), 0);
-  const auto leave = [&](double room) {  // of the quota that new accounts share
+  const auto leaveFree = [&](double room) {  // of the quota that new accounts share
     const auto size = double(disk.f_blocks) * double(disk.f_frsize) / 4 - room;
     cloud->stop();
     rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
@@ -266,11 +266,12 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
     cloud->start();
   };
 
-  leave(998.5e6);
+  leaveFree(998.5e6);
   for (int i = 0; i < 2; ++i)
-    Talk(silent(webPort))
-        .ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] + "\r\nX-Session-Token: " +
-             app.token + "\r\nExpect: 100-continue\r\nContent-Length: 499000000\r\n");
+    TlsClient(connectTo(webPort))
+        .request("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                 "\r\nX-Session-Token: " + app.token +
+                 "\r\nExpect: 100-continue\r\nContent-Length: 499000000\r\n");
   std::string answer;
   for (int tries = 0; tries < 50 && !answer.starts_with("https"); ++tries) {
     answer = ada.upload("Fox.zip", Bytes(1'000'000, 'x'));
@@ -278,44 +279,45 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
   }
   EXPECT_TRUE(answer.starts_with("https")) << answer;
 
-  leave(2.1e6);  // Fox.zip takes one megabyte of it
+  leaveFree(2.1e6);  // Fox.zip takes one megabyte of it
   const Json large{{"username", "moe"}, {"note", std::string(100'000, 'x')}};
   for (int i = 0; i < 12; ++i) EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", large}}), 413);
   ada.create("Sales", {{"username", "ada"}});
   rowsOf(*cloud, "DELETE FROM files WHERE key = 'much'");
 }
 
-TEST_F(Attack, ByHoldingRoomForManyLargeFilesLeavesSomeToOtherAddresses) {
+TEST_F(Attack, WithManyReservationsLeavesSpaceForOtherAddresses) {
   // One address can use an eighth of the disk. On a laptop with the folder in memory, that is little.
   const auto large = std::to_string(
       std::min<std::uintmax_t>(499'000'000, std::filesystem::space(cloud->folder()).capacity / 9));
-  std::vector<std::unique_ptr<Talk>> senders;
+  std::vector<std::unique_ptr<TlsClient>> senders;
   const auto answer = [&](const std::string& size, const char* from) {
-    return senders.emplace_back(new Talk(silent(webPort, from)))
-        ->ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
-              "\r\nX-Session-Token: " + app.token + "\r\nExpect: 100-continue\r\nContent-Length: " + size +
-              "\r\n");
+    return senders.emplace_back(new TlsClient(connectTo(webPort, from)))
+        ->request("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                  "\r\nX-Session-Token: " + app.token +
+                  "\r\nExpect: 100-continue\r\nContent-Length: " + size + "\r\n");
   };
-  int held = 0;
-  for (std::string last = "HTTP/1.1 100"; last.starts_with("HTTP/1.1 100") && held < 12; ++held) {
-    if (held % 4 == 0) app.signUp("max" + std::to_string(held));
+  int reserved = 0;
+  for (std::string last = "HTTP/1.1 100"; last.starts_with("HTTP/1.1 100") && reserved < 12; ++reserved) {
+    if (reserved % 4 == 0) app.signUp("max" + std::to_string(reserved));
     last = answer(large, "127.0.0.1");
   }
-  EXPECT_LT(held, 10);
+  EXPECT_LT(reserved, 10);
   app.signUp("mona");
   EXPECT_TRUE(answer(large, "127.0.0.3").starts_with("HTTP/1.1 100"));
 }
 
-TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
+TEST_F(Attack, WithSlowRequestsDelaysNobodyAtTheSameAddress) {
   app.signUp("slowy");
   const std::string body = R"({"class":"Globals"})";
-  const auto question = begin(called("query", body)), book = begin(called("upload?name=a.zip", body));
+  const auto question = sendHead(apiRequest("query", body)),
+             book = sendHead(apiRequest("upload?name=a.zip", body));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
   for (auto* slow : {question.get(), book.get()})  // they are still connected
-    EXPECT_TRUE(slow->ask(body).starts_with("HTTP/1.1 200"));
+    EXPECT_TRUE(slow->request(body).starts_with("HTTP/1.1 200"));
 }
 
-TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
+TEST_F(Attack, WithSlowRequestsDoesNotOutlastARight) {
   const auto olli = [&](const std::string& change) {
     cloud->adminCommand({"set", "Teachers1", "sch001.olli", change, "confirmed:=true"});
   };
@@ -337,7 +339,7 @@ TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
       {"the tablet is signed out", [&] { olli("password=sunny"); },
        [&] { return app.stored("PUT", course, "another course"); }, "InvalidToken"},
       {"the password is another one", [&] { olli("password=sunny"); },
-       [&] { return called("updateuser", password); }, "Please sign in first."},
+       [&] { return apiRequest("updateuser", password); }, "Please sign in first."},
       {"a colleague has opened the class",
        [&] {
          Client lena{*cloud};
@@ -350,14 +352,14 @@ TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
     app.token = app.get("schoollogin", {{"username", "sch001.olli"},
                                         {"password", hash(app, "sch001.olli", "sunny")}})["sessionToken"];
     const auto request = sent();
-    const auto slow = begin(request);
+    const auto slow = sendHead(request);
     happens();
-    const auto heard = slow->ask(request.body);
-    EXPECT_NE((heard + slow->hear()).find(answer), heard.npos) << meanwhile << heard;
+    const auto heard = slow->request(request.body);
+    EXPECT_NE((heard + slow->receive()).find(answer), heard.npos) << meanwhile << heard;
   }
 }
 
-TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
+TEST_F(Attack, WithThousandsOfLettersDelaysNobody) {
   app.signUp("letty");
   const auto write = [&](const std::string& letters) {
     return app.get("updateuser", {{"username", "letty"}, {"msgfromuser", letters}});
@@ -370,7 +372,7 @@ TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
   EXPECT_LT(std::chrono::steady_clock::now() - start, 2s);
 }
 
-TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
+TEST_F(Attack, OnTheFileHandlesIsNotReportedAsAMissingFile) {
   app.logInAsEditor(*cloud);
   ASSERT_EQ(httpBlocking(app.stored("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
@@ -393,15 +395,15 @@ TEST_F(Attack, WithLargeFilesTakesNoMemory) {
   auto large = cloud->folder() + "/web/VYP/large";
   std::ofstream(large).close();
   std::filesystem::resize_file(large, size);
-  auto before = std::stoi(about("VmRSS:"));
+  auto before = std::stoi(processStatus("VmRSS:"));
   app.logInAsEditor(*cloud);
   EXPECT_EQ(ftpFetch(app.ftp(), "/VYP/large", documents / "large"), FtpError());
   EXPECT_EQ(fileInfo(documents / "large")->size, size);
-  EXPECT_LT(std::stoi(about("VmHWM:")) - before, 200'000);
+  EXPECT_LT(std::stoi(processStatus("VmHWM:")) - before, 200'000);
   setFolders({});
 }
 
-TEST_F(Attack, WithAPackOfNothingTakesNoMemory) {
+TEST_F(Attack, WithAZipBombTakesNoMemory) {
   const auto packs = cloud->folder() + "/web/VYP/packs/", picture = cloud->folder() + "/large.png";
   std::filesystem::create_directories(packs);
   std::ofstream(picture).close();
@@ -409,9 +411,9 @@ TEST_F(Attack, WithAPackOfNothingTakesNoMemory) {
   auto* zip = zip_open((packs + "Nothing.zip").c_str(), ZIP_CREATE, nullptr);
   zip_file_add(zip, "a.png", zip_source_file(zip, picture.c_str(), 0, -1), 0);
   ASSERT_EQ(zip_close(zip), 0);
-  auto before = std::stoi(about("VmRSS:"));
+  auto before = std::stoi(processStatus("VmRSS:"));
   EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/packs/eNothing.zip"}).status, 404);
-  EXPECT_LT(std::stoi(about("VmHWM:")) - before, 100'000);
+  EXPECT_LT(std::stoi(processStatus("VmHWM:")) - before, 100'000);
 }
 
 }  // namespace engine

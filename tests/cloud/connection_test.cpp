@@ -9,11 +9,11 @@
 namespace engine {
 
 // Three connections, and a client that reads everything on the second.
-struct Lines : testing::Test {
+struct Connections : testing::Test {
   int ends[6];
   std::jthread reader;
 
-  Lines() {
+  Connections() {
     for (int i = 0; i < 6; i += 2) EXPECT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends + i), 0);
     reader = std::jthread([this] {
       std::string piece(1 << 20, ' ');
@@ -21,16 +21,16 @@ struct Lines : testing::Test {
       }
     });
   }
-  ~Lines() {
+  ~Connections() {
     reader.join();
     for (int i = 1; i < 6; i += 2) close(ends[i]);
   }
 };
 
 // A client that requests long lists, and leaves the last bytes of each unread.
-TEST_F(Lines, MakeRoomWhereAnAnswerIsNotReadToItsEnd) {
+TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   cloud::Connection tablet(ends[0], "school"), greedy(ends[2], "home"), next(ends[4], "home");
-  for (auto* line : {&tablet, &greedy, &next}) line->enforceLimit();
+  for (auto* connection : {&tablet, &greedy, &next}) connection->enforceLimit();
   tablet.registerResponse(1'000'000);
   greedy.registerResponse(150'000'000);
   EXPECT_TRUE(greedy.write(std::string(149'900'000, ' ')));
@@ -41,9 +41,9 @@ TEST_F(Lines, MakeRoomWhereAnAnswerIsNotReadToItsEnd) {
 }
 
 // A client that requests slightly smaller lists than an editor at the same time, and reads none.
-TEST_F(Lines, StayWhileTheirAnswerMoves) {
+TEST_F(Connections, StayOpenWhileTheirResponseIsRead) {
   cloud::Connection idle(ends[0], "school"), editor(ends[2], "school"), next(ends[4], "school");
-  for (auto* line : {&idle, &editor, &next}) line->enforceLimit();
+  for (auto* connection : {&idle, &editor, &next}) connection->enforceLimit();
   idle.registerResponse(79'000'000);
   editor.registerResponse(80'000'000);
   EXPECT_TRUE(editor.write(std::string(40'000'000, ' ')));
@@ -54,16 +54,16 @@ TEST_F(Lines, StayWhileTheirAnswerMoves) {
 }
 
 // With more in the send buffer, a slow connection would seem dead for minutes.
-TEST(Connection, LeavesLittleForTheSystemToSend) {
+TEST(Connection, KeepsTheSendBufferSmall) {
   const int listener = cloud::listenOn("127.0.0.1", 0), tablet = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in at{};
   socklen_t size = sizeof at;
   getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size);
   ASSERT_EQ(connect(tablet, reinterpret_cast<sockaddr*>(&at), size), 0);
-  cloud::Connection line(accept4(listener, nullptr, nullptr, SOCK_NONBLOCK), "home");
-  line.setTimeout(200ms);
+  cloud::Connection connection(accept4(listener, nullptr, nullptr, SOCK_NONBLOCK), "home");
+  connection.setTimeout(200ms);
   int kilobytes = 0;
-  while (line.write(std::string(1000, ' '))) ++kilobytes;
+  while (connection.write(std::string(1000, ' '))) ++kilobytes;
   EXPECT_LT(kilobytes, 1000);
   close(tablet);
   close(listener);

@@ -14,7 +14,7 @@ namespace {
 // Requests that keep their slots until they are released. The clock advances only on demand.
 class Queue {
  public:
-  explicit Queue(int slots) : turns_(slots, [this] { return time_.load(); }) {}
+  explicit Queue(int slots) : queue_(slots, [this] { return time_.load(); }) {}
   ~Queue() {
     for (auto& [name, request] : requests_) request.released.set_value();
     for (auto& [name, request] : requests_) request.thread.join();
@@ -26,8 +26,8 @@ class Queue {
     auto& request = requests_[who];
     request.thread = std::thread([&, who, isUncounted] {
       const auto slash = who.find('/');
-      cloud::FairQueue::Slot turn(turns_, {.group = who.substr(0, slash), .name = who.substr(slash + 1)});
-      if (isUncounted) turn.excludeFromUsage();
+      cloud::FairQueue::Slot slot(queue_, {.group = who.substr(0, slash), .name = who.substr(slash + 1)});
+      if (isUncounted) slot.excludeFromUsage();
       {
         std::lock_guard lock(mutex_);
         active_.push_back(who);
@@ -51,7 +51,7 @@ class Queue {
  private:
   std::string active() {
     for (;; std::this_thread::yield()) {
-      const auto waiting = std::size_t(turns_.waiting());
+      const auto waiting = std::size_t(queue_.waiting());
       std::lock_guard lock(mutex_);
       if (waiting + active_.size() < requests_.size()) continue;  // a request has not arrived yet
       std::string all;
@@ -65,7 +65,7 @@ class Queue {
     std::promise<void> released{};
   };
   std::atomic<double> time_ = 1000;
-  cloud::FairQueue turns_;
+  cloud::FairQueue queue_;
   std::mutex mutex_;
   std::vector<std::string> active_;
   std::map<std::string, Request> requests_;
@@ -73,7 +73,7 @@ class Queue {
 
 }  // namespace
 
-TEST(FairQueue, ComeFirstToWhoeverHasHadLeast) {
+TEST(FairQueue, ServesTheGroupWithTheLeastUsageFirst) {
   Queue queue(1);
   queue.request("many/a");
   queue.request("many/b");
@@ -93,7 +93,7 @@ TEST(FairQueue, ComeFirstToWhoeverHasHadLeast) {
   EXPECT_EQ(queue.release("many/c"), "many/a");  // the one with a usage of five seconds
 }
 
-TEST(FairQueue, LeaveAPlaceToOtherHouses) {
+TEST(FairQueue, LeavesTheLastSlotToOtherGroups) {
   Queue queue(2);
   queue.request("many/a");
   EXPECT_EQ(queue.request("many/b"), "many/a");
@@ -102,7 +102,7 @@ TEST(FairQueue, LeaveAPlaceToOtherHouses) {
   EXPECT_EQ(queue.release("many/a"), "many/b");
 }
 
-TEST(FairQueue, ThatAreFreeCountForNothing) {
+TEST(FairQueue, DoesNotCountExcludedUsage) {
   Queue queue(1);
   queue.request("school/a", true);
   queue.request("school/b");
@@ -114,11 +114,11 @@ TEST(FairQueue, ThatAreFreeCountForNothing) {
   EXPECT_EQ(queue.release("school/b"), "guesser/");
 }
 
-TEST(FairQueue, PassOverWhoHasGone) {
-  cloud::FairQueue turns(1);
+TEST(FairQueue, SkipsDisconnectedRequesters) {
+  cloud::FairQueue queue(1);
   const auto first =
-      std::make_unique<cloud::FairQueue::Slot>(turns, cloud::FairQueue::Requester{.group = "anna"});
-  EXPECT_THROW(cloud::FairQueue::Slot(turns, {.group = "ben", .isConnected = [] { return false; }}),
+      std::make_unique<cloud::FairQueue::Slot>(queue, cloud::FairQueue::Requester{.group = "anna"});
+  EXPECT_THROW(cloud::FairQueue::Slot(queue, {.group = "ben", .isConnected = [] { return false; }}),
                cloud::HttpError);
-  EXPECT_EQ(turns.waiting(), 0);
+  EXPECT_EQ(queue.waiting(), 0);
 }

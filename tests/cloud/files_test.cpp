@@ -60,7 +60,7 @@ TEST_F(CloudFiles, AreStoredUnderTheirKeys) {
   EXPECT_EQ(stored("PUT", "..", "one").status, 400);
 }
 
-TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
+TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
   auto refuses = [&](HttpRequest request, int status) {
     auto response = httpBlocking(request);
     EXPECT_EQ(response.status, status) << response.body;
@@ -86,7 +86,7 @@ TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
   EXPECT_EQ(stored("GET", "signed/a").body, "one");
 }
 
-TEST_F(CloudFiles, StayAsTheyAreWhenMoreIsAskedThanTheStorageCanDo) {
+TEST_F(CloudFiles, AreNotChangedByUnsupportedRequests) {
   stored("PUT", "more/a", "one");
   for (std::string method : {"PUT", "GET", "DELETE"})
     EXPECT_EQ(stored(method, "more/a", "", "?acl").status, 501) << method;
@@ -159,7 +159,7 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
   EXPECT_NE(ftpStore(server, documents / "more", "/VYP/anna/x2-bk.zip"), FtpError());
 }
 
-TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
+TEST_F(CloudFiles, AreUploadedUnderUniqueNames) {
   app.signUp("uma");
   HttpRequest upload{.url = app["webAddress"] + "/api/upload?name=My%20Book.zip",
                      .method = "POST",
@@ -178,7 +178,7 @@ TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
   EXPECT_EQ(httpBlocking(upload).body, R"({"error":"Please sign in first."})");
 }
 
-TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
+TEST_F(CloudFiles, AreHeldBackByFaultInjection) {
   Bytes book(1'000'000, 'b');
   stored("PUT", "wait/book", book);
   cloud->fail({{.service = "storage", .path = "wait/", .how = "wait"}});
@@ -198,7 +198,7 @@ TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
   EXPECT_EQ(response->body, book);
 }
 
-TEST_F(CloudFiles, FailAsATestWants) {
+TEST_F(CloudFiles, FailByFaultInjection) {
   stored("PUT", "fail/a", "0123456789");
   auto get = app.stored("GET", "fail/a");
   auto how = [&](const std::string& how) {

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
+TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
   const auto folder = freshFolder("storymint-log");
   setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
   cloud::Objects objects(openDatabase(documents / "cloud.db"));
@@ -56,7 +56,7 @@ TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
 }
 
 // The other program could be a backup.
-TEST(DatabaseLog, HoldsUpNobodyForLongBesideAnotherProgramAndEndsWithIt) {
+TEST(DatabaseLog, DelaysNobodyForLongWhileAnotherProgramReads) {
   const auto folder = freshFolder("storymint-log");
   setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
   cloud::Objects objects(openDatabase(documents / "cloud.db"));

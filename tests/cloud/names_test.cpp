@@ -18,7 +18,7 @@ Json update(const std::string& cls, const Json& id, const Json& fields) {
 
 }  // namespace
 
-TEST_F(Names, HaveOneForm) {
+TEST_F(Names, AreValidated) {
   Client lena(*cloud), uma(*cloud);
   const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   uma.signUp("uma");
@@ -71,7 +71,7 @@ TEST_F(Names, HaveOneForm) {
 }
 
 // SQLite ends a text at a zero character, so one record could pass for another.
-TEST_F(Names, HoldNoZero) {
+TEST_F(Names, ContainNoZeroCharacter) {
   Client mia(*cloud), edith(*cloud);
   const std::string id = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
   edith.logInAsEditor(*cloud);
@@ -90,7 +90,7 @@ TEST_F(Names, HoldNoZero) {
       mia.call("create", {{"class", "Sales"}, {"fields", {{"username", "sch001.mia"}, {"a", "\\u0000"}}}})
           .contains("result"),
       true)
-      << "only the letters of one";
+      << "these are the letters of the escape sequence";
   EXPECT_EQ(httpBlocking({.url = mia["webAddress"] + "/api/upload?name=Fox%00.zip",
                           .method = "POST",
                           .headers = {{"X-Api-Key", mia["apiKey"]}, {"X-Session-Token", mia.token}},
@@ -101,7 +101,7 @@ TEST_F(Names, HoldNoZero) {
   EXPECT_EQ(httpBlocking(edith.stored("GET", "review/", "", "?prefix=VYP%00")).status, 400);
 }
 
-TEST_F(Names, OfBooksStandForOneEach) {
+TEST_F(Names, OfBooksAreUnique) {
   Client nils(*cloud);
   nils.signUp("nils");
   for (std::string cls : {"BooksCreated", "ComicsCreated"}) {
@@ -115,7 +115,7 @@ TEST_F(Names, OfBooksStandForOneEach) {
 }
 
 // Editors identify a submitted book by its upload.
-TEST_F(Names, OfUploadsStandForOneBookEach) {
+TEST_F(Names, OfUploadsBelongToOneBookEach) {
   Client olaf(*cloud), thief(*cloud);
   olaf.signUp("olaf");
   thief.signUp("tom");
@@ -134,11 +134,11 @@ TEST_F(Names, OfUploadsStandForOneBookEach) {
     EXPECT_EQ(submit(thief, "tom", "Egg", file),
               Json({{"error", "This book has been sent from another device, too. Please try again."}}))
         << file;
-  EXPECT_TRUE(submit(thief, "tom", "Egg", "").contains("result")) << "older apps send the file behind";
+  EXPECT_TRUE(submit(thief, "tom", "Egg", "").contains("result")) << "older apps send the file later";
 }
 
 // The case of class codes doesn't matter.
-TEST_F(Names, OfClassesStandForOneEach) {
+TEST_F(Names, OfClassesAreUnique) {
   Client lena(*cloud);
   const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   const auto open = [&](const std::string& school, const std::string& code) {
@@ -152,7 +152,7 @@ TEST_F(Names, OfClassesStandForOneEach) {
 }
 
 // The rows are executed in order: who sends what, and whether it is accepted.
-TEST_F(Names, OfAVersionStandForWhatWasRead) {
+TEST_F(Names, OfVersionsAreCheckedInEachReviewStep) {
   Client author(*cloud), edith(*cloud), ravi(*cloud);
   author.signUp("alma");
   edith.logInAsEditor(*cloud);
@@ -182,30 +182,33 @@ TEST_F(Names, OfAVersionStandForWhatWasRead) {
     bool passes;
   } steps[] = {
       {"the author sends another version", author, submitted(second), true},
-      {"the editor has read the first one", edith, moves("EdDld", first, takes), false},
-      {"she fetches it again", edith, moves("EdDld", second, takes), true},
-      {"her first answer got lost", edith, moves("EdDld", second, takes), true},
-      {"the author exchanges the book", author, {{"bookXml", third}}, false},
-      {"or takes it away", author, {{"bookXml", ""}}, false},
-      {"or its version", author, {{"bookVersion", 7}}, false},
-      {"or its name", author, {{"title", "Hen"}}, false},
-      {"he sends the same again", author, {{"title", "Fox"}, {"bookVersion", 1}, {"updatedAt", 5}}, true},
-      {"a rating isn't the book's", author, {{"editorRating", "{}"}}, true},
-      {"the reviewer gets it", edith, moves("Assgn2Revwr", second, {{"reviewer", "ravi"}}), true},
-      {"he fetches another one", ravi, moves("RevwrDld", first), false},
-      {"he brings one", ravi, {{"bookXml", third}}, false},
-      {"he fetches it", ravi, moves("RevwrDld", second), true},
-      {"an older app of his names none", ravi, moves("RevwrDone", ""), true},
-      {"it goes back", edith, moves("EdProc", second), true},
+      {"the editor has read the first version", edith, moves("EdDld", first, takes), false},
+      {"she takes the second version", edith, moves("EdDld", second, takes), true},
+      {"she repeats it, since the response got lost", edith, moves("EdDld", second, takes), true},
+      {"the author replaces the book during its review", author, {{"bookXml", third}}, false},
+      {"or removes it", author, {{"bookXml", ""}}, false},
+      {"or changes its version", author, {{"bookVersion", 7}}, false},
+      {"or changes its title", author, {{"title", "Hen"}}, false},
+      {"the author sends the same values again",
+       author,
+       {{"title", "Fox"}, {"bookVersion", 1}, {"updatedAt", 5}},
+       true},
+      {"a rating is not part of the book itself", author, {{"editorRating", "{}"}}, true},
+      {"the editor assigns a reviewer", edith, moves("Assgn2Revwr", second, {{"reviewer", "ravi"}}), true},
+      {"the reviewer has read the first version", ravi, moves("RevwrDld", first), false},
+      {"the reviewer replaces the book", ravi, {{"bookXml", third}}, false},
+      {"the reviewer takes the second version", ravi, moves("RevwrDld", second), true},
+      {"an older app of a reviewer sends no version", ravi, moves("RevwrDone", ""), true},
+      {"the editor takes it back", edith, moves("EdProc", second), true},
       {"the author sends a third version", author, submitted(third), true},
-      {"the second one is in the store by then", edith, moves("Done", second, publishes), false},
-      {"an older app of hers names none", edith, moves("Done", "", publishes), false},
-      {"the next one will find its place", edith, {{"bpobjectId", "x"}}, true},
-      {"nor does an editor bring a book", edith, {{"bookXml", second}}, false},
-      {"the third one is taken up", edith, moves("EdDld", third, takes), true},
-      {"and published", edith, moves("Done", third, publishes), true},
-      {"and once more, as the answer got lost", edith, moves("Done", third, publishes), true},
-      {"now it is the author's again", author, {{"description", "A fox"}}, true},
+      {"the editor publishes the second version", edith, moves("Done", second, publishes), false},
+      {"an older app of an editor sends no version", edith, moves("Done", "", publishes), false},
+      {"the editor stores the id of the published book", edith, {{"bpobjectId", "x"}}, true},
+      {"an editor replaces the book", edith, {{"bookXml", second}}, false},
+      {"the editor takes the third version", edith, moves("EdDld", third, takes), true},
+      {"she publishes it", edith, moves("Done", third, publishes), true},
+      {"she repeats it, since the response got lost", edith, moves("Done", third, publishes), true},
+      {"after that, the author can change the record", author, {{"description", "A fox"}}, true},
   };
   for (auto& step : steps) {
     const auto answer = step.who.call("update", update("BooksCreated", id, step.fields));
@@ -217,7 +220,7 @@ TEST_F(Names, OfAVersionStandForWhatWasRead) {
   EXPECT_EQ(author.get("get", {{"class", "BooksCreated"}, {"objectId", id}})["bookXml"], third);
 }
 
-TEST_F(Names, KeepWhatTheyCarry) {
+TEST_F(Names, KeepTheirBelongings) {
   // Creates an account with all kinds of belongings.
   const auto person = [&](const std::string& name) {
     Client person(*cloud);
@@ -279,7 +282,7 @@ TEST_F(Names, KeepWhatTheyCarry) {
 }
 
 // Other records refer to an account by its objectId, so the next account of the same name gets the same one.
-TEST_F(Names, AreGivenAgainWithTheirClasses) {
+TEST_F(Names, OfDeletedAccountsKeepTheirClasses) {
   const auto account = [&](const std::string& cls, const std::string& name) {
     cloud->adminCommand({"set", cls, "new", "username=" + name, "password=sunny"});
     Client who(*cloud);
@@ -305,7 +308,8 @@ TEST_F(Names, AreGivenAgainWithTheirClasses) {
       pupil.get("query", {{"class", "ClassroomStudents1"}, {"where", {{"studentptr", pupilId}}}}).size(), 1);
   EXPECT_EQ(httpBlocking(next.stored("GET", work)).body, "a lion");
   EXPECT_EQ(next.get("delete", {{"class", "Classroom1"}, {"objectId", room}}), true);
-  EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error")) << "the tablet before";
+  EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error"))
+      << "a tablet of the former owner";
 
   // This account was never confirmed.
   const Json impostor{{"class", "Students1"}, {"fields", {{"username", "sch001.ines"}, {"password", "x"}}}};
@@ -319,13 +323,13 @@ TEST_F(Names, AreGivenAgainWithTheirClasses) {
   EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
 }
 
-TEST_F(Names, LikeNewStayTheirOwners) {
+TEST_F(Names, CanBeTheWordNew) {
   const auto id = Client(*cloud).signUp("new")["objectId"];
   cloud->adminCommand({"set", "_User", "new", "username=ines", "password=sunny", "email=ines@example.org"});
   EXPECT_EQ(Json::parse(cloud->adminCommand({"show", "_User", "new"}))["objectId"], id);
 }
 
-TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
+TEST_F(Names, OfPupilsAreChangedOnlyByAdminCommands) {
   Client noor(*cloud), pia(*cloud);
   const auto id = noor.enterSchool(*cloud, "sch001.noor")["objectId"];
   for (Json other : {Json("Mia Okoro"), Json(""), Json()})
@@ -341,7 +345,7 @@ TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
   EXPECT_EQ(pia.get("update", update("_User", own, {{"fullname", "Pia Lind"}}))["fullname"], "Pia Lind");
 }
 
-TEST_F(Names, OfOlderServicesGoOn) {
+TEST_F(Names, FromOlderVersionsStillWork) {
   Client nick(*cloud), lena(*cloud), mia(*cloud), edith(*cloud);
   nick.signUp("nick");
   edith.logInAsEditor(*cloud);

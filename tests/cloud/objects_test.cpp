@@ -61,7 +61,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_EQ(app.call("get", which), 404);
 }
 
-TEST_F(Objects, AreSafeFromNonsense) {
+TEST_F(Objects, AreSafeFromInvalidRequests) {
   Client app(*cloud);
   app.signUp("nora");
   Json many{{"username", "nora"}};
@@ -102,7 +102,7 @@ TEST_F(Objects, AreSafeFromNonsense) {
   EXPECT_EQ(app.call("query", {{"class", "Globals"}}), 401);
 }
 
-TEST_F(Objects, ComeInListsOfBoundedSize) {
+TEST_F(Objects, AreListedInPartsOfLimitedSize) {
   Client app(*cloud);
   app.signUp("lou");
   for (int i = 0; i < 40; ++i)
@@ -136,7 +136,7 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
   EXPECT_EQ(teacher.get("query", {{"class", "Students1"}}).size(), 43);
 }
 
-TEST_F(Objects, OfTheStoreAreMadeOnceWhoeverComesAtTheSameTime) {
+TEST_F(Objects, OfTheStoreAreCreatedOnceByParallelCalls) {
   Client editor(*cloud);
   editor.logIn("edith@storymint.example", cloud->password("edith"));
   std::atomic<int> made = 0;
@@ -149,7 +149,7 @@ TEST_F(Objects, OfTheStoreAreMadeOnceWhoeverComesAtTheSameTime) {
   EXPECT_EQ(made, 1);
 }
 
-TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
+TEST_F(Objects, OfTheStoreAreOnExactlyOnePage) {
   Client editor(*cloud);
   editor.logIn("edith@storymint.example", cloud->password("edith"));
   for (auto& book : editor.get("query", {{"class", "BooksPublished"}}))

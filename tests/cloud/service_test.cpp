@@ -22,7 +22,7 @@ namespace engine {
 
 using Service = CloudTest;
 
-TEST_F(Service, StartsWithAWorldThatIsAlive) {
+TEST_F(Service, StartsWithCompleteContent) {
   setFolders({.resources = "", .documents = cloud->folder() + "/app", .caches = "", .temporary = ""});
   auto fetch = [](const std::string& url, const Path& folder) {
     EXPECT_TRUE(httpBlocking({.url = url, .into = documents / "fetched.zip"}).ok()) << url;
@@ -132,7 +132,7 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
   trust(*cloud);
 }
 
-TEST_F(Service, GoesOnInAFolderThatNewerOnesHaveUsed) {
+TEST_F(Service, WorksWithTheDataOfANewerVersion) {
   for (auto& table :
        rowsOf(*cloud, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
     rowsOf(*cloud, "ALTER TABLE " + table["name"] + " ADD COLUMN newer");
@@ -153,7 +153,7 @@ TEST_F(Service, GoesOnInAFolderThatNewerOnesHaveUsed) {
   EXPECT_EQ(httpBlocking(lena.stored("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
 }
 
-TEST_F(Service, TellsThatTheDiskIsFull) {
+TEST_F(Service, ReportsAFullDisk) {
   Client app(*cloud);
   app.signUp("fay");
   cloud->adminCommand({"set", "_User", "fay", "reviewrole=Editor"});
@@ -243,7 +243,7 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
   trust(*cloud);
 }
 
-TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
+TEST_F(Service, ReportsWhyItCannotStart) {
   auto log = [](const Cloud& cloud) {
     std::ifstream file(cloud.folder() + "/log.txt");
     return std::string(std::istreambuf_iterator<char>(file), {});
@@ -254,7 +254,7 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
   const auto program = builtFolder() / "storymint-cloud";
   const int status =
       std::system((shellQuoted(program) + " run --data " + shellQuoted(cloud->folder())).c_str());
-  EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
+  EXPECT_EQ(WEXITSTATUS(status), 1) << "so that systemd tries again";
 
   Cloud open(Cloud::empty);
   open.stop();
@@ -267,7 +267,7 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
   }
 }
 
-TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
+TEST_F(Service, NeverReplacesADamagedDatabase) {
   Cloud school;
   school.stop();
   const auto file = school.folder() + "/cloud.db", backup = school.folder() + "/backup";
@@ -293,14 +293,14 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   const std::string files = school.folder() + "/files";
   std::filesystem::rename(files, files + ".aside");
   std::filesystem::create_directory(files);  // as if nobody had handed in anything yet
-  const auto begins = [&] {
+  const auto starts = [&] {
     return school.adminCommand({"list", "Schools"}).find("can't start") == std::string::npos;
   };
-  EXPECT_FALSE(begins()) << "the disk has lost it";
+  EXPECT_FALSE(starts()) << "the disk has lost it";
   std::ofstream(file, std::ios::trunc);
-  EXPECT_FALSE(begins()) << "or emptied it";
+  EXPECT_FALSE(starts()) << "or emptied it";
   std::filesystem::remove(files);
-  EXPECT_TRUE(begins()) << "a first start that has ended early";
+  EXPECT_TRUE(starts()) << "a first start that has ended early";
   std::filesystem::rename(files + ".aside", files);
   std::filesystem::remove(file);
   std::filesystem::copy_file(backup, file);
@@ -312,7 +312,7 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
 }
 
 // Until the services are stopped for the first time, the write-ahead log contains all data of a school.
-TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
+TEST_F(Service, DoesNotStartWithoutItsLogOrSettings) {
   Cloud school(Cloud::full, "127.0.0.2");
   school.kill();
   const auto program = builtFolder() / "storymint-cloud";
@@ -329,7 +329,7 @@ TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
 }
 
 // A block of zeros in the table that describes the bundled content.
-TEST_F(Service, StartsWithoutWhatNobodyElseNeeds) {
+TEST_F(Service, StartsWithADamagedTableOfBundledContent) {
   Cloud school;
   school.stop();
   setFolders({.resources = "", .documents = school.folder(), .caches = "", .temporary = ""});
@@ -396,7 +396,7 @@ TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
   std::filesystem::remove_all(folder);
 }
 
-TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
+TEST_F(Service, IsRestartedByTheAppAfterACrash) {
   char made[] = "/tmp/storymint-service-XXXXXX";
   const std::string folder = mkdtemp(made);
   const LocalServices services{builtFolder() / "storymint-cloud", folder, {"--empty"}};
@@ -427,7 +427,7 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
   trust(*cloud);
 }
 
-TEST_F(Service, TakesItsSettingsToTheApp) {
+TEST_F(Service, GivesItsSettingsToTheApp) {
   LocalServices services{"", cloud->folder()};  // they are running already, so no program is needed
   ASSERT_TRUE(openSettings(cloud->folder() + "/other/settings.json"));
   EXPECT_TRUE(findServices(services));

@@ -20,7 +20,7 @@ std::set<std::string> secretsIn(const std::string& text) {
 
 }  // namespace
 
-TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
+TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   // Data of other users: a class with a pupil's works, an order, a submitted book, a letter.
   Client lena(*cloud), mia(*cloud), edith(*cloud), anna(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
@@ -148,7 +148,7 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
 }
 
 // The works of a class are stored below its code, and any teacher can create a record with a similar one.
-TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
+TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   mia.enterSchool(*cloud, "sch001.mia");
@@ -187,7 +187,7 @@ TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
   EXPECT_EQ(httpBlocking(omar.stored("GET", foxes + "content_org.zip")).body, "a pack");
 }
 
-TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
+TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
   Client mia(*cloud), tim(*cloud), lena(*cloud);
   mia.enterSchool(*cloud, "sch001.mia");
   tim.enterSchool(*cloud, "sch001.tim");
@@ -215,7 +215,7 @@ TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
   EXPECT_EQ(std::filesystem::file_size(printer + "Fox_print.zip"), 5);
 }
 
-TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
+TEST_F(Strangers, SignUpAtMost500TimesADay) {
   Client(*cloud).signUp("first");
   rowsOf(*cloud, "UPDATE signUps SET count = 499");
   Client(*cloud).signUp("last");

@@ -47,7 +47,7 @@ class World : public testing::Test {
   }();
 };
 
-TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
+TEST_F(World, IsUpdatedWithoutLosingChanges) {
   write("web/VYP/farm.zip", "one");
   Json farm{
       {"assetPath", "Assets/Farm"}, {"assetFUrl", "/VYP/farm.zip"}, {"downloadCount", 0}, {"isFree", true}};
@@ -98,10 +98,10 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
 
   app.signUp("ida");
   EXPECT_NE(app.create("Sales", {{"username", "ida"}, {"objectId", "mine"}})["objectId"], "mine")
-      << "only the world gives ids";
+      << "only bundled records have chosen ids";
 }
 
-TEST_F(World, ComesToServicesThatAreOlderThanIt) {
+TEST_F(World, IsAddedToOlderInstallations) {
   write("web/VYP/content.zip", "new");
   give({{"/VYP/content.zip", "1"}}, {record("Course", "firstStories",
                                             {{"coursename", "First Stories"},
@@ -124,7 +124,7 @@ TEST_F(World, ComesToServicesThatAreOlderThanIt) {
   EXPECT_EQ(cloud.adminCommand({"list", "ComicsCreated"}), "") << "somebody had deleted it";
 }
 
-TEST_F(World, HasItsCharactersEncipheredByEachService) {
+TEST_F(World, HasItsCharactersEncryptedByEachInstallation) {
   zip("pack.zip", R"({"bones": []})", "SpineAnimation/Spine/Fox/skeleton.json");
   zip("pack.zip", "png", "SpineAnimation/Spine/Fox/Images/head.png");
   zip("pack.zip", "{}", "spine_example/Bee/skeleton.json");
@@ -146,8 +146,8 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   fetch("efox.zip", "desktop");
   auto fox = documents / "out/SpineAnimation/Spine/Fox";
   EXPECT_EQ(listFolder(fox), (std::vector<std::string>{"Images", "skeleton"}));
-  auto enciphered = fromBase64(readFile(fox / "skeleton").value_or("")).value_or("");
-  EXPECT_EQ(decryptDes(enciphered, app["skeletonKey"]), R"({"bones": []})");
+  auto encrypted = fromBase64(readFile(fox / "skeleton").value_or("")).value_or("");
+  EXPECT_EQ(decryptDes(encrypted, app["skeletonKey"]), R"({"bones": []})");
   EXPECT_EQ(readFile(fox / "Images/head.png"), "png");
   auto head = readFile(documents / "desktop/SpineAnimation/Spine/Fox/Images/head.pnge").value_or("");
   EXPECT_EQ(decryptDes(head, app["pageKey"]), "png");
@@ -155,7 +155,7 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   EXPECT_EQ(readFile(documents / "out/spine_example/Bee/skeleton.json"), "{}");
 }
 
-TEST_F(World, TakesBooksThatTabletsCanOpen) {
+TEST_F(World, AcceptsOnlyBooksThatTabletsCanOpen) {
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   auto pages = R"(<book><page><frame x="0" y="0" w="9" h="9"/></page></book>)";
