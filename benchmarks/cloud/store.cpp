@@ -70,7 +70,7 @@ int main() {
       {"books of one user", {{"queryType", 3}, {"username", "author4711"}}},
       {"languages and categories", {{"queryType", 6}}},
   };
-  std::printf("A page of 96 out of %d books, ms            middle  slowest\n", books);
+  std::printf("A page of 96 out of %d books, ms            median  slowest\n", books);
   for (auto& [name, more] : pages) {
     Json arguments{
         {"class", "BooksPublished"}, {"queryType", 2}, {"limitCount", 96}, {"downloadCount", 10'000'000'000}};

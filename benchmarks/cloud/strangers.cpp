@@ -39,7 +39,7 @@ std::mutex pendingMutex;
 std::set<int> pendingSockets;  // the clients' ends of all pending requests
 std::atomic<bool> isOver = false;
 
-// Throws Refused or HttpError.
+// Sends a call and returns its result. Throws Refused or HttpError.
 Json ask(Backend& backend, const Person& person, const Call& call) {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, ends) != 0) throw HttpError{503};
@@ -229,8 +229,8 @@ int main() {
     });
   while (ready < strangers) std::this_thread::sleep_for(10ms);
 
-  std::printf("Waiting for an answer, in ms           alone    beside %d strangers\n", strangers);
-  std::printf("                                      middle    middle  slowest\n");
+  std::printf("Response times in ms                   alone    among %d strangers\n", strangers);
+  std::printf("                                      median    median  slowest\n");
   bool isQuick = true;
   for (auto& task : tasks) {
     const auto timing = timingOf(task);

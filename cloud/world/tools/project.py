@@ -38,7 +38,7 @@ def character(name, animation, x, y, scale=1, turn=0, alpha=1, pinned=False, eff
 
 
 def words(text, x, y, size="para2", colour=(0, 0, 0), width=450, height=None, turn=0):
-    """Wraps at 450 units, about 36 letters, unless `size` says otherwise."""
+    """`width`: the words wrap there; 450 units are about 36 letters."""
     return dict(kind="text", textstr=clean(text), x=x, y=y, **pose(1, turn, 1), size=size, colour=colour, width=width,
                 height=height or 30 * -(-len(text) // 36), pinned=False, effect=None)
 

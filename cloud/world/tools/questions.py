@@ -90,7 +90,7 @@ def mixed(ask, things, most=10):
 
 
 def twos(ask, rows):
-    """The same rows, in pairs."""
+    """Returns the rows. Raises an error if one of them is not a pair."""
     if wrong := [row for row in rows if isinstance(row, str) or len(row) != 2 or not str(row[1]).strip()]:
         raise ValueError(f"{ask} needs pairs, not {wrong[0]!r}. Is a comma missing?")
     return rows
