@@ -84,17 +84,20 @@ void ReviewCopy::save() {
     print("The copy in " + copy_.name + " could not be marked with its version");
 }
 
-bool ReviewCopy::isNewest(const std::string& storedEtag) {
+bool ReviewCopy::isNewest(const std::string& storedEtag) const {
   if (folder_ != book_.folder || !book_.hasLocalCopy()) return false;
   if (!versions_.empty() && versions_.front().etag == releasedVersion) return false;
   if (storedEtag.empty() || storedEtag == s3::unknownEtag) return true;
   constexpr std::int64_t clockTolerance = 60;
   if (versions_.empty())
     return fileInfo(copy_ / "arr.xml").value_or(FileInfo()).modified + clockTolerance >= updatedAt_;
-  const auto known = std::ranges::find(versions_, storedEtag, &Version::etag);
-  if (known == versions_.end()) return false;
-  versions_ = {Version(*known)};
-  return true;
+  return std::ranges::find(versions_, storedEtag, &Version::etag) != versions_.end();
+}
+
+void ReviewCopy::confirmStoredUpload(const std::string& storedEtag) {
+  if (storedEtag.empty() || !isNewest(storedEtag)) return;
+  const auto stored = std::ranges::find(versions_, storedEtag, &Version::etag);
+  if (stored != versions_.end()) versions_ = {Version(*stored)};
 }
 
 bool ReviewCopy::belongsTo(const BooksToFetch& list) const {

@@ -17,10 +17,12 @@ class ReviewCopy {
  public:
   explicit ReviewCopy(const Json& submitted);
 
-  // Returns whether this copy is up to date with the version in the storage ("" if there is none). Returns
-  // false if somebody else has uploaded a newer version. If the stored version is an unconfirmed upload of
-  // this copy, that upload counts as confirmed from now on.
-  bool isNewest(const std::string& storedEtag);
+  // Whether this copy is up to date with the version in the storage ("" if there is none). If not, somebody
+  // else has uploaded a newer version.
+  bool isNewest(const std::string& storedEtag) const;
+  // If the version in the storage is an unconfirmed upload of this copy, only the reply to that upload was
+  // lost: marks it as confirmed.
+  void confirmStoredUpload(const std::string& storedEtag);
 
   // Several editors and reviewers may share a tablet: a copy belongs to the list that it was downloaded for.
   // A copy that was released, or is from an older app, belongs to nobody.

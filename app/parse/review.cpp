@@ -307,6 +307,7 @@ Task<Json> markOutdated(BooksToFetch list) {
     if (storageAnswers) lookup = co_await lookUpArchive(entry);
     storageAnswers = storageAnswers && !isStorageError(lookup);
     ReviewCopy copy(entry);
+    if (storageAnswers) copy.confirmStoredUpload(etagIn(lookup));
     const bool isNewest = storageAnswers ? copy.isNewest(etagIn(lookup)) : ReviewedBook(entry).hasLocalCopy(),
                isWithUser = isWithEditor(entry) || textAt(entry, "reviewer") == list.user;
     if (!isNewest || (isWithUser && !copy.assignTo(list))) entry["status"] = outdated;
@@ -412,6 +413,7 @@ DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
   const s3::Result lookup = co_await lookUpArchive(book);
   if (isStorageError(lookup)) co_return end(News::upload, lookup.error);
   ReviewCopy copy(book);
+  copy.confirmStoredUpload(etagIn(lookup));
   const bool isNewest = copy.isNewest(etagIn(lookup));
   if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(News::done, "", handOver.objectId);
   if (handOver.laterStates.contains(state))
