@@ -90,7 +90,7 @@ void openClassroom(const std::string& classcode) {
   subjectName = "Creativity";
   goTo("topics_layout");
   if (user().isSignedIn() && !user().hasIndividualAccount() && !isOffline)
-    parseHandlerPBF->lookUpClassroom(usersessiondata, classcode);
+    parseHandlerPBF->refreshClassroom(usersessiondata, classcode);
 }
 
 void drawTile(const Group& tile, const Classroom& classroom, bool isNeighbour) {

@@ -271,7 +271,7 @@ DetachedTask receiveFeedback(Json session, std::string classcode, std::string ac
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
   Activity work{nameOf(archive), activity, classcode, "Teacher Feedback"};
-  const ClassState classState = co_await checkClass(session, classcode, notAsked);
+  const ClassState classState = co_await refreshClass(session, classcode, notAsked);
   if (classState.state != ClassState::open) co_return stopProgressDialog(classState.message);
 
   const s3::Result lookup = co_await lookUpInStorage(school.storage, folder, archive);
@@ -416,7 +416,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
   const School school(session);
   const std::string teacher = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
   auto isNewest = [own = ++downloadCount] { return own == downloadCount; };
-  const ClassState classState = co_await checkClass(session, classcode, notCollected);
+  const ClassState classState = co_await refreshClass(session, classcode, notCollected);
   if (!isNewest()) co_return;
   if (classState.state != ClassState::open) {
     reportDownloadError(classState.state == ClassState::notKnown && isComplete ? "" : classState.message);
@@ -492,7 +492,7 @@ DetachedTask CloudClient::Implementation::sendWork(Json session, std::string cla
     removeFile(archive);
     stopProgressDialog(message);
   };
-  const ClassState classState = co_await checkClass(session, classcode, notHandedIn);
+  const ClassState classState = co_await refreshClass(session, classcode, notHandedIn);
   if (classState.state != ClassState::open) co_return end(classState.message);
   const std::string classId = textAt(course::findOpenClass().value_or(Json()), "objectId");
   if (!classId.empty()) {
@@ -659,7 +659,7 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
   for (auto& file : files)
     if (const std::string name = textAt(file, "studentactivityfile"); !name.empty())
       archives.push_back({name, documents / name});
-  const ClassState classState = co_await checkClass(session, classcode, notAnswered);
+  const ClassState classState = co_await refreshClass(session, classcode, notAnswered);
   if (classState.state != ClassState::open) {
     removeArchives(archives);
     co_return stopProgressDialog(classState.message);

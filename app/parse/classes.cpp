@@ -49,7 +49,7 @@ static const struct {
         "You have opened this class again on another device, and now it is here, too. Feedback that you have "
         "not sent yet comes back when your student hands in the work again."};
 
-Task<ClassState> checkClass(Json session, std::string classcode, std::string failed) {
+Task<ClassState> refreshClass(Json session, std::string classcode, std::string failed) {
   const School school(session);
   const std::string oldClassId = tileClassId(classcode);
   if (oldClassId.empty()) {
@@ -87,11 +87,11 @@ Task<ClassState> checkClass(Json session, std::string classcode, std::string fai
 }
 
 static DetachedTask showClassState(Json session, std::string classcode) {
-  const ClassState classState = co_await checkClass(session, classcode, "");
+  const ClassState classState = co_await refreshClass(session, classcode, "");
   if (!classState.message.empty()) toast->show(classState.message, 9000ms);
 }
 
-void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {
+void CloudClient::refreshClassroom(const Json& userData, const std::string& classcode) {
   showClassState(userData, classcode);
 }
 

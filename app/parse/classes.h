@@ -1,6 +1,6 @@
-// Checks whether the class behind a tile on this device still exists. Its teacher may have deleted it on
-// another device and created a new class with the same code. The tile, the course and the works on this
-// device then still belong to the old class.
+// The class behind a tile on this device. Its teacher may have deleted it on another device and created a new
+// class with the same code. The tile, the course and the works on this device then still belong to the old
+// class.
 #pragma once
 
 #include "app/parse/tasks.h"
@@ -18,9 +18,12 @@ struct ClassState {
   std::string message = "";  // for the signed-in user; empty if the class is open
 };
 
-// Has to be called before works are uploaded or downloaded. If a new class has replaced this one, and the
-// user belongs to it, downloads its course and turns the tile into the tile of the new class. `failed` begins
-// the message if the request fails; with "" there is no message then.
-cloud::Task<ClassState> checkClass(engine::Json session, std::string classcode, std::string failed);
+// Looks up the class of a tile, and updates this device if the class was deleted. Has to be called before
+// works are uploaded or downloaded.
+// - If the user belongs to a new class with the same code, downloads its course, and turns the tile into the
+//   tile of the new class.
+// - Otherwise resets the pupil's works that wait for an answer, so that they can be handed in again.
+// `failed` begins the message if the request fails; with "" there is no message then.
+cloud::Task<ClassState> refreshClass(engine::Json session, std::string classcode, std::string failed);
 
 }  // namespace app

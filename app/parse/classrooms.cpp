@@ -210,7 +210,7 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 // the tile becomes the tile of that class. `noSuchClass`: the message if there was no tile.
 static DetachedTask endLeavingClosed(Json session, std::string classcode, std::string failed,
                                      std::string noSuchClass) {
-  const ClassState classState = co_await checkClass(session, classcode, failed);
+  const ClassState classState = co_await refreshClass(session, classcode, failed);
   if (classState.state == ClassState::renewed || classState.state == ClassState::notKnown)
     co_return endLeaving(classcode, false, classState.message);
   if (classState.state == ClassState::open) co_return endLeaving(classcode, true, noSuchClass);

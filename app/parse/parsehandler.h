@@ -78,7 +78,7 @@ class CloudClient {
   void getGlobalClassrooms();
   // Called when the user opens the class's tile. Shows a message if the class is gone or was replaced
   // (classes.h).
-  void lookUpClassroom(const Json& userData, const std::string& classcode);
+  void refreshClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
