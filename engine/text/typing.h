@@ -18,6 +18,8 @@ void setExclusiveKeyHandler(std::function<void(const Key&)> handler);
 // focus.
 QObject* typingTarget();
 
+const Object& focusedField();  // has the keyboard focus; empty if none has it
+
 void finishWord();  // commits the text that an input method is still composing
 
 bool canBeTypedInto(const Object& object);  // a field that isn't read-only

@@ -1,0 +1,249 @@
+#include "engine/text/edit_widget.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QRegularExpression>
+#include <QScrollBar>
+#include <QTextBlockFormat>
+#include <QTextEdit>
+#include <QValidator>
+
+#include "engine/base/character_count.h"
+#include "engine/text/characters.h"
+#include "engine/text/font.h"
+
+namespace engine {
+namespace {
+
+constexpr Colour selectionColour{0.2, 0.55, 1, 0.35};
+
+// A style that is the same on every desktop, and without a cursor: the field paints its own.
+QStyle* plainStyle() {
+  struct Plain : QProxyStyle {
+    Plain() : QProxyStyle("fusion") {}
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* more) const override {
+      return hint == SH_LineEdit_PasswordCharacter ? 0x2022
+                                                   : QProxyStyle::styleHint(hint, option, widget, more);
+    }
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+      return metric == PM_TextCursorWidth ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+  };
+  static auto* style = new Plain;
+  return style;
+}
+
+QPalette palette(Colour text) {
+  QPalette palette;
+  palette.setColor(QPalette::Base, Qt::transparent);
+  palette.setColor(QPalette::Text, toQt(text));
+  palette.setColor(QPalette::PlaceholderText, toQt({text.r, text.g, text.b, text.a * 0.6}));
+  palette.setColor(QPalette::Highlight, toQt(selectionColour));
+  palette.setColor(QPalette::HighlightedText, Qt::black);
+  return palette;
+}
+
+// Validates one-line fields: replaces line feeds and tabs from the clipboard, limits the length, and allows
+// only numbers on the number keyboard.
+struct LineValidator : QValidator {
+  bool onlyNumbers;
+  std::size_t longest;
+  LineValidator(QObject* parent, const FieldStyle& style)
+      : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), longest(style.longest) {}
+
+  // Removes the excess from the text before the cursor, which was typed last. The rest of the line stays.
+  void shorten(QString& text, int& cursor) const {
+    if (longest == 0 || characterCount(text.toStdString()) <= longest) return;
+    const QString behind = text.mid(cursor);
+    std::size_t room = longest - std::min(longest, characterCount(behind.toStdString()));
+    QString before;
+    for (auto& character : characters(text.left(cursor).toStdString())) {
+      if (characterCount(character) > room) break;
+      room -= characterCount(character);
+      before += QString::fromStdString(character);
+    }
+    text = before + behind;
+    cursor = int(before.size());
+  }
+
+  State validate(QString& text, int& cursor) const override {
+    // Other invisible characters stay: emoji and some scripts need them.
+    static const QRegularExpression breaks("\\r\\n|[\\p{Cc}\\p{Zl}\\p{Zp}]");
+    text.replace(breaks, " ");
+    shorten(text, cursor);
+    if (!onlyNumbers) return Acceptable;
+    for (QChar& letter : text) {
+      if (letter.isDigit())
+        letter = QChar('0' + letter.digitValue());  // a Hindi keyboard has digits of its own
+      else if (!QStringView(u"+-., ").contains(letter))
+        return Invalid;
+    }
+    return Acceptable;
+  }
+};
+
+}  // namespace
+
+EditWidget::EditWidget(const FieldStyle& style) {
+  const QFont font = letterFont(style.bold);  // also creates Qt's application object, which widgets need
+  const QString placeholder = QString::fromStdString(style.placeholder);
+  if (style.lines) {
+    widget_.reset(lines_ = new QTextEdit);
+    lines_->setFrameStyle(0);
+    lines_->setAcceptRichText(false);
+    lines_->setPlaceholderText(placeholder);
+    lines_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    lines_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    lines_->document()->setDocumentMargin(0);
+  } else {
+    widget_.reset(line_ = new QLineEdit);
+    line_->setFrame(false);
+    line_->setPlaceholderText(placeholder);
+    line_->setValidator(new LineValidator(line_, style));
+    if (style.masked) line_->setEchoMode(QLineEdit::Password);
+  }
+  if (style.keyboard == Keyboard::exact) widget_->setInputMethodHints(Qt::ImhNoPredictiveText);
+  if (style.keyboard == Keyboard::email) widget_->setInputMethodHints(Qt::ImhEmailCharactersOnly);
+  if (style.keyboard == Keyboard::number) widget_->setInputMethodHints(Qt::ImhPreferNumbers);
+  if (style.keyboard == Keyboard::username)
+    widget_->setInputMethodHints(Qt::ImhNoAutoUppercase | Qt::ImhNoPredictiveText);
+  widget_->setStyle(plainStyle());
+  widget_->setFont(font);
+  widget_->setPalette(palette(style.colour));
+  readOnly(style.readOnly);
+}
+
+QString EditWidget::text() const { return line_ ? line_->text() : lines_->toPlainText(); }
+void EditWidget::text(const QString& text) {
+  if (line_) return line_->setText(text);
+  lines_->setUndoRedoEnabled(false);  // so that the line height can't be undone
+  lines_->setPlainText(text);
+  QTextBlockFormat format;
+  format.setLineHeight(lineHeight * fontPixelSize, QTextBlockFormat::FixedHeight);
+  QTextCursor all(lines_->document());
+  all.select(QTextCursor::Document);
+  all.mergeBlockFormat(format);
+  lines_->setUndoRedoEnabled(true);
+  lines_->moveCursor(QTextCursor::End);
+}
+void EditWidget::readOnly(bool value) { widget_->setProperty("readOnly", value); }
+
+void EditWidget::resize(int width, int height) {
+  widget_->resize(width, height);
+  for (QWidget* part : {widget_.get(), lines_ ? lines_->viewport() : nullptr}) {
+    if (!part) continue;
+    QResizeEvent resized(part->size(), {});  // a hidden widget doesn't get it from Qt
+    QCoreApplication::sendEvent(part, &resized);
+  }
+}
+
+void EditWidget::paint(QPainter& painter, bool hasFocus) {
+  // A long line shows its beginning while the field has no focus.
+  const bool showsBeginning = line_ && !hasFocus && !hasSelection();
+  const int position = cursor();
+  if (showsBeginning) line_->setCursorPosition(0);
+  widget_->render(&painter, {}, {}, QWidget::DrawChildren);
+  if (showsBeginning) line_->setCursorPosition(position);
+}
+
+// ---- Cursor and selection ----
+int EditWidget::cursor() const { return line_ ? line_->cursorPosition() : lines_->textCursor().position(); }
+int EditWidget::anchor() const {
+  return line_ ? line_->inputMethodQuery(Qt::ImAnchorPosition).toInt() : lines_->textCursor().anchor();
+}
+QRect EditWidget::cursorBox() const { return widget_->inputMethodQuery(Qt::ImCursorRectangle).toRect(); }
+void EditWidget::scrollToTop() {
+  if (lines_) lines_->verticalScrollBar()->setValue(0);
+}
+void EditWidget::scrollToCursor() {
+  if (lines_) lines_->ensureCursorVisible();
+}
+
+bool EditWidget::hasSelection() const {
+  return line_ ? line_->hasSelectedText() : lines_->textCursor().hasSelection();
+}
+void EditWidget::select(int from, int to) {
+  if (line_) return from == to ? line_->setCursorPosition(to) : line_->setSelection(from, to - from);
+  QTextCursor cursor = lines_->textCursor();
+  cursor.setPosition(from);
+  cursor.setPosition(to, QTextCursor::KeepAnchor);
+  lines_->setTextCursor(cursor);
+}
+void EditWidget::selectAll() { QMetaObject::invokeMethod(widget_.get(), "selectAll"); }
+void EditWidget::selectWord() {
+  if (line_) {
+    line_->cursorWordBackward(false);
+    line_->cursorWordForward(true);
+    return;
+  }
+  QTextCursor cursor = lines_->textCursor();
+  cursor.select(QTextCursor::WordUnderCursor);
+  lines_->setTextCursor(cursor);
+}
+void EditWidget::removeSelection() {
+  if (line_) return line_->deselect();
+  QTextCursor cursor = lines_->textCursor();
+  cursor.clearSelection();
+  lines_->setTextCursor(cursor);
+}
+
+// ---- Emoji: several UTF-16 units that are one visible character ----
+namespace {
+
+bool isOfEmoji(QChar letter) {
+  return letter.isSurrogate() || QStringView(u"\u200d\ufe0f\u20e3").contains(letter);
+}
+
+// Returns the range of the character that contains this position or ends there.
+std::pair<int, int> characterAt(const QString& text, int position) {
+  int begin = 0, end = 0;
+  for (auto& character : characters(text.toStdString())) {
+    if (end >= position) break;
+    begin = std::exchange(end, end + int(QString::fromStdString(character).size()));
+  }
+  return {begin, end};
+}
+
+}  // namespace
+
+// Selects the emoji before or behind the cursor, so that the next key deletes it as a whole.
+void EditWidget::selectEmoji(bool isBefore) {
+  const QString all = text();
+  const int position = cursor(), neighbour = isBefore ? position - 1 : position;
+  if (neighbour < 0 || neighbour >= all.size() || !isOfEmoji(all[neighbour]) || hasSelection()) return;
+  const auto [begin, end] = characterAt(all, neighbour + 1);
+  select(isBefore ? begin : end, position);
+}
+
+// Next to Hindi letters Qt lets the cursor stop within an emoji. This moves it on in the same direction.
+void EditWidget::moveOutOfEmoji(int from) {
+  const QString all = text();
+  const int position = cursor();
+  if (position == 0 || position >= all.size() || !isOfEmoji(all[position])) return;
+  const auto [begin, end] = characterAt(all, position);
+  const int to = position < from ? begin : end;
+  if (end != position) select(hasSelection() ? anchor() : to, to);
+}
+
+// ---- Events ----
+EditWidget::Effect EditWidget::deliver(QEvent& event) {
+  if (event.type() == QEvent::KeyPress && !widget_->property("readOnly").toBool()) {
+    const int key = static_cast<QKeyEvent&>(event).key();
+    if (key == Qt::Key_Backspace || key == Qt::Key_Delete) selectEmoji(key == Qt::Key_Backspace);
+  }
+  const auto state = [&] { return std::tuple(text(), cursor(), anchor()); };
+  const auto before = state();
+  QWidget* target = lines_ && dynamic_cast<QMouseEvent*>(&event) ? lines_->viewport() : widget_.get();
+  QCoreApplication::sendEvent(target, &event);
+  moveOutOfEmoji(std::get<1>(before));
+  const auto after = state();
+  return {event.isAccepted() && before != after, std::get<0>(before) != std::get<0>(after)};
+}
+
+bool EditWidget::answer(QEvent& query) { return QCoreApplication::sendEvent(widget_.get(), &query); }
+
+}  // namespace engine

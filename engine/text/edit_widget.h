@@ -1,0 +1,56 @@
+// The editing part of a field: its text, cursor, selection, clipboard and undo steps. They come from one of
+// Qt's editing widgets, which is never shown: it gets the events that the field passes on, and is painted to
+// a picture on the stage. Sizes and positions are in pixels of letterFont().
+#pragma once
+
+#include <QWidget>
+#include <memory>
+
+#include "engine/text/field.h"
+
+class QLineEdit;
+class QPainter;
+class QTextEdit;
+
+namespace engine {
+
+class EditWidget {
+ public:
+  explicit EditWidget(const FieldStyle& style);
+
+  QString text() const;
+  void text(const QString& text);  // moves the cursor to the end and clears the undo steps
+  void readOnly(bool value);
+  void resize(int width, int height);
+  void paint(QPainter& painter, bool hasFocus);
+
+  QRect cursorBox() const;
+  bool hasSelection() const;
+  void selectAll();
+  void selectWord();  // at the cursor
+  void removeSelection();
+
+  // These scroll a multi-line field. A single line always shows the cursor.
+  void scrollToTop();
+  void scrollToCursor();
+
+  struct Effect {
+    bool isUsed;  // accepted, and has changed the text, the cursor or the selection
+    bool isTextChanged;
+  };
+  Effect deliver(QEvent& event);  // a key, a mouse event or an input method event
+  bool answer(QEvent& query);     // a query of an input method
+
+ private:
+  int cursor() const;
+  int anchor() const;  // the other end of the selection
+  void select(int from, int to);
+  void selectEmoji(bool isBefore);
+  void moveOutOfEmoji(int from);
+
+  std::unique_ptr<QWidget> widget_;
+  QLineEdit* line_ = nullptr;   // the widget if it has one line, else null
+  QTextEdit* lines_ = nullptr;  // the widget if it is multi-line, else null
+};
+
+}  // namespace engine

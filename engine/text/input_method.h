@@ -1,0 +1,17 @@
+// Receives text from input methods, such as Korean syllables or suggested words. For the files of this
+// folder.
+#pragma once
+
+class QObject;
+
+namespace engine {
+
+// Returns the object that passes the queries and events of input methods on to the focused field. It is never
+// destroyed.
+QObject* inputMethodReceiver();
+
+// Input method events reach the field later from the event queue. This delivers them at once, before a key or
+// a touch that came after them.
+void deliverPending();
+
+}  // namespace engine
