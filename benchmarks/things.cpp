@@ -12,7 +12,7 @@
 using namespace engine;
 
 static void paint() { screenPixels(); }
-static void pass() { runFrame(1000ms / 60.0); }
+static void advance() { runFrame(1000ms / 60.0); }
 
 static double ownMegabytes() {
   std::ifstream status("/proc/self/status");
@@ -38,12 +38,12 @@ int main() {
   snow.spin = 1;
   ParticleEmitter falling = emitter(snow);
   falling.start();
-  for (int i = 0; i < 400; ++i) pass();
+  for (int i = 0; i < 400; ++i) advance();
   if (std::abs(falling.count() - 5000) > 100) {
     std::puts("There are no 5,000 particles.");
     return 1;
   }
-  lines.push_back({"5,000 particles: a frame, not painted", medianTime(200, pass), 1, "ms"});
+  lines.push_back({"5,000 particles: a frame, not painted", medianTime(200, advance), 1, "ms"});
   lines.push_back({"5,000 particles: painting them", medianTime(50, paint) - still, 10, "ms"});
   falling.remove();
 
@@ -55,7 +55,8 @@ int main() {
     balls.push_back(circle(15).at(30 + i % 30 * 32, 30 + i / 30 * 40));
     addBody(balls.back(), {.radius = 15, .bounce = 0.5});
   }
-  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", medianTime(120, pass), 2, "ms"});
+  lines.push_back(
+      {"200 bodies that fall into a heap: a frame, not painted", medianTime(120, advance), 2, "ms"});
   stopPhysics();
   for (auto& ball : balls) ball.remove();
 

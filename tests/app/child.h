@@ -28,7 +28,7 @@ inline void signIn(App& device, const std::string& name = "anna", const Json& mo
 
 // Returns the newest message.
 inline std::string shownToasts(App& app) {
-  app.pass(300ms);
+  app.advance(300ms);
   auto shown = app.toasts();
   return shown.empty() ? "" : shown.back();
 }

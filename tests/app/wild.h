@@ -6,9 +6,10 @@
 // Touches a random visible object, or sometimes swipes between random places, and then waits a random time.
 inline void touchSomething(const std::string& among = "") {
   using namespace engine;
-  auto all = inside::look();
-  std::erase_if(all, [&](const Seen& seen) {
-    return !seen.shows || seen.covered || seen.width > 600 || seen.what.find(among) == std::string::npos;
+  auto all = inside::allObjects();
+  std::erase_if(all, [&](const ObjectSnapshot& seen) {
+    return !seen.onScreen || seen.covered || seen.width > 600 ||
+           seen.content.find(among) == std::string::npos;
   });
   if (random(1, 10) == 1 || all.empty()) {
     inside::drag({{random(0, 1023), random(0, 683)}, {random(0, 1023), random(0, 683)}}, 100ms);
@@ -17,6 +18,6 @@ inline void touchSomething(const std::string& among = "") {
     inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
   }
   runPosted();
-  inside::pass(Ms(random(0, 1) ? 10 : 400));
+  inside::advance(Ms(random(0, 1) ? 10 : 400));
   if (waitForPosted(Ms(random(0, 10)))) runPosted();
 }

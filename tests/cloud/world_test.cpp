@@ -114,7 +114,7 @@ TEST_F(World, IsAddedToOlderInstallations) {
   cloud.adminCommand({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
   cloud.stop();
   std::ofstream(cloud.folder() + "/web/VYP/content.zip") << "old";
-  cloud.grow();
+  cloud.installContent();
   Client app(cloud);
   auto courses = app.get("query", {{"class", "Course"}});
   ASSERT_EQ(courses.size(), 1);

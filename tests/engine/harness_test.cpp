@@ -18,12 +18,12 @@ TEST(Harness, TouchesTypesAndMovesTime) {
   App app({.script = script});
   app.touch("button");
   app.touch(300, 300);
-  EXPECT_EQ(app.find("count").what, "2");
+  EXPECT_EQ(app.find("count").content, "2");
   app.fill("Your name", "Zoë");
   EXPECT_TRUE(app.shows("Zoë"));
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_NEAR(app.find("runner").x, 500, 1e-6);
-  app.pass(5s);
+  app.advance(5s);
   EXPECT_EQ(app.find("runner").x, 1000);
   EXPECT_FALSE(app.find("nobody"));
   EXPECT_THROW(app.touch("nobody"), std::runtime_error);
@@ -55,10 +55,10 @@ TEST(Harness, SeesWhatAChildWouldSee) {
                {"cut off", true, false, false}, {"labelled", true, true, false},
                {"under", true, true, true}};
   for (auto& [name, visible, shows, covered] : cases) {
-    Seen seen = app.find(name);
+    ObjectSnapshot seen = app.find(name);
     EXPECT_TRUE(seen) << name;
     EXPECT_EQ(seen.visible, visible) << name;
-    EXPECT_EQ(seen.shows, shows) << name;
+    EXPECT_EQ(seen.onScreen, shows) << name;
     EXPECT_EQ(seen.covered, covered) << name;
   }
 }
@@ -110,7 +110,7 @@ TEST(Harness, NoticesWhatGoesWrong) {
           testing::ScopedFakeTestPartResultReporter::INTERCEPT_ONLY_CURRENT_THREAD, &results);
       try {
         app->run(fault);
-        app->pass(20ms);
+        app->advance(20ms);
       } catch (const std::exception& error) {
         thrown = error.what();
       }
@@ -125,9 +125,9 @@ TEST(Harness, LetsTheDiskFailOrTheProcessEndThere) {
   App app({.script = [] {}});
   auto save = [](const std::string& words) { return writeFile(documents / "a.txt", words); };
   EXPECT_TRUE(app.run(save, "old"));
-  app.failOperation(1);
+  app.failDiskOperation(1);
   EXPECT_FALSE(app.run(save, "new"));
-  app.dieAtOperation(2);
+  app.dieAtDiskOperation(2);
   app.run(save, "new");
   EXPECT_FALSE(app.running());
   EXPECT_EQ(app.read("documents/a.txt"), "old");
@@ -137,7 +137,7 @@ TEST(Harness, LetsTheDiskFailOrTheProcessEndThere) {
   EXPECT_TRUE(app.run(save, "new"));
   const int changes = app.diskOperations() - before;
   int checks = 0;
-  withEveryFault(
+  withEveryDiskFault(
       {.script = [] {}}, [&](App& app) { app.run(save, "old"); }, [&](App& app) { app.run(save, "new"); },
       [&](App& app) {
         auto words = app.read("documents/a.txt");

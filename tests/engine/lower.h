@@ -50,8 +50,8 @@ class Lower : public testing::Test {
   // Tests `change` with a fault at each of its changes to the disk: first the change fails, then the process
   // dies there. Each time `prepare` sets up the files, `change` runs in a child process, and `check` gets its
   // result, or nothing if the process died.
-  void withEveryFault(const std::function<void()>& prepare, const std::function<bool()>& change,
-                      const std::function<void(std::optional<bool> done)>& check) {
+  void withEveryDiskFault(const std::function<void()>& prepare, const std::function<bool()>& change,
+                          const std::function<void(std::optional<bool> done)>& check) {
     for (Fault fault : {Fault::fail, Fault::die}) {
       int changes = 0;
       for (bool happened = true; happened; ++changes) {

@@ -85,19 +85,19 @@ struct Child : App {
       app::bookType = "Toddler";
       goTo("Reader.simple_reader");
     });
-    pass(500ms);
+    advance(500ms);
   }
 };
 
 void turn(App& reader) {
   reader.touch(1000, 600);
-  reader.pass(400ms);
+  reader.advance(400ms);
 }
 
 // Returns the distance of an object from a place on the page behind it.
 double distance(App& reader, const std::string& what, double x, double y) {
-  const Seen page = reader.find("page"), seen = reader.find(what);
-  EXPECT_TRUE(page.shows && seen.shows) << what;
+  const ObjectSnapshot page = reader.find("page"), seen = reader.find(what);
+  EXPECT_TRUE(page.onScreen && seen.onScreen) << what;
   return std::hypot((seen.x - page.x) / page.xScale - x, (seen.y - page.y) / page.yScale - y);
 }
 
@@ -162,23 +162,23 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // the reader animates the fox there
   turn(ben);
   EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
-  ben.pass(1s);
+  ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 350, 278), rounding);
   EXPECT_EQ(voices(ben), 0);
 
   turn(ben);
-  ben.pass(1s);
+  ben.advance(1s);
   const auto crabs = [&] {
     return ben.run([] {
       int count = 0;
-      for (auto& seen : inside::look()) count += seen.shows && seen.what.ends_with("/shell.png");
+      for (auto& seen : inside::allObjects()) count += seen.onScreen && seen.content.ends_with("/shell.png");
       return count;
     });
   };
   EXPECT_EQ(crabs(), 2);
   turn(ben);
   EXPECT_EQ(crabs(), 0);
-  ben.pass(1s);
+  ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 900, 790), rounding);
   EXPECT_EQ(voices(ben), 1);
 
@@ -190,7 +190,7 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   anna.exports(copy);
   Child mia(cloud, copy);
   for (int i = 0; i < 3; ++i) turn(mia);
-  mia.pass(1s);
+  mia.advance(1s);
   EXPECT_LT(distance(mia, movingFox, 900, 790), rounding);
   EXPECT_EQ(voices(mia), 0);
 }
@@ -217,7 +217,7 @@ TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
   EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // otherwise it would appear twice
   turn(ben);
-  ben.pass(1s);
+  ben.advance(1s);
   const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",
                     words = "Sample-bk/effects/1_0_3.png";
   EXPECT_LT(distance(ben, movingBear, 300, 278), rounding);
@@ -225,7 +225,7 @@ TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
   EXPECT_LT(ben.find(movingFox).order, ben.find(movingBear).order);
   EXPECT_LT(ben.find(movingBear).order, ben.find(cut).order);
   EXPECT_LT(ben.find(cut).order, ben.find(words).order);
-  const Seen page = ben.find("page");
+  const ObjectSnapshot page = ben.find("page");
   EXPECT_GE(ben.find(cut).bounds.left, page.x + 9 * page.xScale);
 }
 
@@ -280,7 +280,7 @@ TEST(Exporter, GivesBooksOfTheOtherTypes) {
   Child ben(cloud, panel);
   EXPECT_FALSE(isDrawn(ben, 1, 502, 502));
   turn(ben);
-  ben.pass(1s);
+  ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
   EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);  // to the left and back
 

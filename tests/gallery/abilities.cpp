@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-void pass(Ms time) {
+void advance(Ms time) {
   for (auto frames = std::lround(time / 1s * 60); frames > 0; --frames) runFrame(1000ms / 60.0);
 }
 
@@ -41,7 +41,7 @@ void fireworks() {
     flashes.from(at.x, at.y).fire();
   };
   emitter(shell).start();
-  pass(1s);
+  advance(1s);
 }
 
 void rain() {
@@ -54,7 +54,7 @@ void rain() {
   splash.growX = 1;
   drop.died = [splashes = emitter(splash)](Particle at) { splashes.from(at.x, at.y).fire(); };
   emitter(drop).start();
-  pass(300ms);
+  advance(300ms);
 }
 
 void lights() {
@@ -98,7 +98,7 @@ void blocks() {
       addBody(circle(side / 2).at(200 + i * 25, -i * 40).fill(colour).stroke(white, 3),
               {.radius = side / 2, .bounce = 0.6});
   }
-  pass(500ms);
+  advance(500ms);
 }
 
 const Path house = "assets/title_page.png";
@@ -237,7 +237,7 @@ int main(int argc, char** argv) {
   for (const Scene& scene : scenes) {
     if (argc > 3 && std::string(scene.name) != argv[3]) continue;
     scene.build();
-    std::ofstream(folder / (scene.name + ".png"s)) << strip(3, 2, [&] { pass(scene.between); });
+    std::ofstream(folder / (scene.name + ".png"s)) << strip(3, 2, [&] { advance(scene.between); });
     std::cout << (folder / (scene.name + ".png"s)).string() << "\n";
     stopPhysics();
     while (stage().highest) stage().highest->remove();

@@ -71,7 +71,7 @@ class Film {
     wait(1s);
   }
   void touch(const std::string& what) {
-    const Seen seen = app.find(what);
+    const ObjectSnapshot seen = app.find(what);
     touch(seen.x, seen.y);
   }
   void drag(double fromX, double fromY, double toX, double toY) {

@@ -23,8 +23,8 @@ void save(const std::string& name, const Bytes& picture = strip(1, 1, {}, 1)) {
 }
 
 std::string ordinal() {
-  for (auto& seen : inside::look())
-    if (seen.name == "pageNum" && seen.shows) return seen.what;
+  for (auto& seen : inside::allObjects())
+    if (seen.name == "pageNum" && seen.onScreen) return seen.content;
   return "";
 }
 

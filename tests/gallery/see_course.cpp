@@ -16,8 +16,8 @@ namespace files = std::filesystem;
 namespace {
 
 bool touch(const std::string& picture) {
-  for (auto& seen : inside::look()) {
-    if (!seen.shows || seen.what != picture) continue;
+  for (auto& seen : inside::allObjects()) {
+    if (!seen.onScreen || seen.content != picture) continue;
     inside::touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
     return true;
   }

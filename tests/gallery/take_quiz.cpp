@@ -21,8 +21,8 @@ void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << 
 
 // Touches the control whose picture's name starts with this. Returns false if none is visible.
 bool touch(const std::string& asset) {
-  for (auto& seen : inside::look()) {
-    if (!seen.shows || !seen.what.starts_with("Quiz/quiz_asset/" + asset)) continue;
+  for (auto& seen : inside::allObjects()) {
+    if (!seen.onScreen || !seen.content.starts_with("Quiz/quiz_asset/" + asset)) continue;
     inside::touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
     return true;
   }

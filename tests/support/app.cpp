@@ -30,10 +30,10 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Box, left, top, right, bottom)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Key, name, down, shift, control, alt)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ShownAlert, title, message, buttons)
 }  // namespace engine
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Seen, name, what, text, x, y, xScale, yScale, rotation, alpha, width,
-                                   height, bounds, visible, shows, covered, floating, order)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ObjectSnapshot, name, content, text, x, y, xScale, yScale, rotation, alpha,
+                                   width, height, bounds, visible, onScreen, covered, floating, order)
 namespace inside {
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Record, printed, opened, copied, diskOperations)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Record, printed, openedAddresses, clipboard, diskOperations)
 }
 
 namespace {
@@ -208,8 +208,8 @@ void App::resume() {
   run([] { systemEvent(SystemEvent::resume); });
 }
 
-void App::pass(Ms time) {
-  run([](double ms) { inside::pass(Ms(ms)); }, time.count());
+void App::advance(Ms time) {
+  run([](double ms) { inside::advance(Ms(ms)); }, time.count());
 }
 void App::settle(Ms time) {
   run([](double ms) { inside::settle(Ms(ms)); }, time.count());
@@ -219,16 +219,16 @@ void App::touch(double x, double y) {
   run([](double x, double y) { inside::touch(x, y); }, x, y);
 }
 
-void App::touch(const Seen& seen) {
+void App::touch(const ObjectSnapshot& seen) {
   touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
 }
 
 void App::touch(const std::string& target) {
-  Seen seen = find(target);
+  ObjectSnapshot seen = find(target);
   if (!seen.visible && running()) {
     std::string others;
-    for (auto& other : all())
-      if (other.shows) others += "\n  " + (other.name.empty() ? other.what : other.name);
+    for (auto& other : findAll())
+      if (other.onScreen) others += "\n  " + (other.name.empty() ? other.content : other.name);
     throw std::runtime_error("There is no \"" + target + "\" to touch. What shows:" + others);
   }
   run([] { forgetRecentTaps(); });  // otherwise a new object may ignore this touch as accidental
@@ -258,30 +258,32 @@ void App::fill(const std::string& field, const std::string& text) {
   type(text);
 }
 
-std::vector<Seen> App::all(const std::string& target) {
-  auto found = run([] { return inside::look(); });
+std::vector<ObjectSnapshot> App::findAll(const std::string& target) {
+  auto found = run([] { return inside::allObjects(); });
   if (!target.empty())
-    std::erase_if(
-        found, [&](auto& seen) { return seen.name != target && seen.what != target && seen.text != target; });
+    std::erase_if(found, [&](auto& seen) {
+      return seen.name != target && seen.content != target && seen.text != target;
+    });
   return found;
 }
 
-Seen App::find(const std::string& target) {
-  auto found = all(target);
-  auto best = std::ranges::max_element(
-      found, {}, [](const Seen& seen) { return std::tuple(seen.shows, seen.visible, seen.order); });
-  return best == found.end() ? Seen() : *best;
+ObjectSnapshot App::find(const std::string& target) {
+  auto found = findAll(target);
+  auto best = std::ranges::max_element(found, {}, [](const ObjectSnapshot& seen) {
+    return std::tuple(seen.onScreen, seen.visible, seen.order);
+  });
+  return best == found.end() ? ObjectSnapshot() : *best;
 }
 
 Texts App::toasts() {
   return run([] {
     Texts texts;
     bool inToast = false;
-    for (auto& seen : inside::look()) {  // a toast: its group, its background, its text
-      if (seen.what == "a group")
+    for (auto& seen : inside::allObjects()) {  // a toast: its group, its background, its text
+      if (seen.content == "a group")
         inToast = seen.name == "toast" && seen.alpha > 0.5;
-      else if (inToast && seen.what != "rounded rectangle")
-        texts.push_back(seen.what), inToast = false;
+      else if (inToast && seen.content != "rounded rectangle")
+        texts.push_back(seen.content), inToast = false;
     }
     return texts;
   });
@@ -317,11 +319,11 @@ bool App::printed(const std::string& part) {
   return std::ranges::any_of(printed(), [&](auto& line) { return line.find(part) != line.npos; });
 }
 Texts App::errors() { return std::exchange(errors_, {}); }
-std::string App::copied() {
-  return run([] { return inside::record().copied; });
+std::string App::clipboard() {
+  return run([] { return inside::record().clipboard; });
 }
-Texts App::opened() {
-  return run([] { return inside::record().opened; });
+Texts App::openedAddresses() {
+  return run([] { return inside::record().openedAddresses; });
 }
 void App::saveScreen(const std::string& pngFile) {
   run([](const std::string& file) { std::ofstream(file, std::ios::binary) << pngOf(screenPixels()); },
@@ -341,26 +343,26 @@ bool App::has(const std::string& file) const { return std::filesystem::exists(fo
 int App::diskOperations() {
   return run([] { return inside::record().diskOperations; });
 }
-void App::failOperation(int n) {
+void App::failDiskOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::fail); }, n);
 }
-void App::fillDisk(int n) {
+void App::fillDiskAtOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::fail, true); }, n);
 }
-void App::dieAtOperation(int n) {
+void App::dieAtDiskOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::die); }, n);
   mayDie_ = true;
 }
 
-bool waitUntil(const std::function<bool()>& isSo) {
+bool waitUntil(const std::function<bool()>& condition) {
   const auto giveUp = std::chrono::steady_clock::now() + std::chrono::milliseconds(timeout);
-  for (; !isSo(); usleep(10'000))
+  for (; !condition(); usleep(10'000))
     if (std::chrono::steady_clock::now() > giveUp) return false;
   return true;
 }
 
-void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,
-                    const std::function<void(App&)>& act, const std::function<void(App&)>& check) {
+void withEveryDiskFault(const AppOptions& options, const std::function<void(App&)>& prepare,
+                        const std::function<void(App&)>& act, const std::function<void(App&)>& check) {
   for (bool dies : {false, true}) {
     bool happened = true;
     for (int n = 1; happened; ++n) {
@@ -368,7 +370,7 @@ void withEveryFault(const AppOptions& options, const std::function<void(App&)>& 
       App app(options);
       prepare(app);
       int before = app.diskOperations();
-      dies ? app.dieAtOperation(n) : app.failOperation(n);
+      dies ? app.dieAtDiskOperation(n) : app.failDiskOperation(n);
       act(app);
       happened = !app.running() || app.diskOperations() - before >= n;
       app.start();

@@ -4,7 +4,7 @@
 //   Cloud cloud;
 //   App anna({.cloud = &cloud}), ben({.cloud = &cloud});   // two devices
 //   anna.touch("assets/read.png");
-//   anna.pass(2s);                                         // two seconds of the app's time, in a moment
+//   anna.advance(2s);                                      // two seconds of the app's time, in a moment
 //   EXPECT_EQ(anna.toasts(), Texts{"Sign-up successful. "});
 //   EXPECT_EQ(ben.run([](std::string book) { return app::starsOf(book); }, "Lion"), 5);
 //
@@ -46,17 +46,16 @@ class App {
   void resume();
 
   // ---- Time ----
-  // Background work (requests, archives) only returns its results in `settle`, so that a test runs the same
-  // way each time.
-  void pass(engine::Ms time);
-  // Finishes all background work. With a time, also lets that time pass, and finishes the work before each
-  // frame.
+  // Advances the app's clock frame by frame. Background work (requests, archives) only returns its results in
+  // `settle`, so that a test runs the same way each time.
+  void advance(engine::Ms time);
+  // Waits for all background work. With a time, also advances the clock, and waits before each frame.
   void settle(engine::Ms time = engine::Ms(0));
 
   // ---- Input ----
-  void touch(double x, double y);         // a new object there may ignore it (accidental_taps.h)
-  void touch(const Seen& seen);           // its centre
-  void touch(const std::string& target);  // the centre of what `find` returns; it has to be visible
+  void touch(double x, double y);          // a new object there may ignore it (accidental_taps.h)
+  void touch(const ObjectSnapshot& seen);  // its centre
+  void touch(const std::string& target);   // the centre of what `find` returns; it has to be visible
   void drag(const std::vector<std::pair<double, double>>& way, engine::Ms time = engine::Ms(200),
             int finger = 1);
   void finger(int id, engine::Phase phase, double x, double y);  // for several fingers at once
@@ -67,18 +66,19 @@ class App {
   void fill(const std::string& field, const std::string& text);
 
   // ---- What the user sees ----
-  Seen find(const std::string& target);  // by name, path or text: the topmost that is shown, else any
-  std::vector<Seen> all(const std::string& target = "");
-  bool shows(const std::string& target) { return find(target).shows; }
+  // Finds an object by its name, path or text: the topmost on the screen, or else any.
+  ObjectSnapshot find(const std::string& target);
+  std::vector<ObjectSnapshot> findAll(const std::string& target = "");  // "": all objects
+  bool shows(const std::string& target) { return find(target).onScreen; }
   Texts toasts();  // those that are shown now
   Texts alerts();  // their messages, the open one first
   void pressAlert(const std::string& button);
   std::string screen();
   Texts printed();  // all logged lines since the start
   bool printed(const std::string& part);
-  Texts errors();        // returns and clears the callbacks' exceptions; any others fail the test
-  std::string copied();  // the clipboard's text
-  Texts opened();        // the addresses opened in the system's browser
+  Texts errors();  // returns and clears the callbacks' exceptions; any others fail the test
+  std::string clipboard();
+  Texts openedAddresses();  // in the system's browser
   void saveScreen(const std::string& pngFile);
 
   // ---- Code in the app's process ----
@@ -101,10 +101,12 @@ class App {
   std::string read(const std::string& file) const;  // "documents/msgFromUser.txt"; "" when there is none
   void write(const std::string& file, const std::string& bytes) const;
   bool has(const std::string& file) const;
-  int diskOperations();        // the number of changes to the disk since the start
-  void failOperation(int n);   // the n-th change from now on fails, as if the disk were full
-  void fillDisk(int n);        // the disk is full from the n-th on; `failOperation(0)` makes room
-  void dieAtOperation(int n);  // the app dies at the n-th change; calls do nothing until the next `start`
+  // An operation is a change to the disk. `n` counts from now on; 1 is the next one.
+  int diskOperations();             // their number since the start
+  void failDiskOperation(int n);    // only this one fails, as if the disk were full
+  void fillDiskAtOperation(int n);  // the disk is full from this one on
+  void clearDiskFault() { failDiskOperation(0); }
+  void dieAtDiskOperation(int n);  // the app dies at this one; calls do nothing until the next `start`
 
  private:
   engine::Json ask(engine::Json (*act)(const engine::Json& in), const engine::Json& in);
@@ -119,8 +121,8 @@ class App {
   Texts errors_;
 };
 
-// Waits until `isSo` returns true. Returns false after a timeout of some minutes.
-bool waitUntil(const std::function<bool()>& isSo);
+// Waits until the condition is met. Returns false after a timeout of some minutes.
+bool waitUntil(const std::function<bool()>& condition);
 
 // Runs a test in an app with an empty stage (see inside.h).
 inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
@@ -128,5 +130,5 @@ inline void inApp(std::function<void()> test) { App app({.script = std::move(tes
 // Tests every possible disk fault in `act`: repeats it with its first change to the disk failing, then with
 // the second, until it runs through without a fault; then the same with the app dying instead. Each time
 // `prepare` sets up a new app, and `check` examines it after a restart.
-void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,
-                    const std::function<void(App&)>& act, const std::function<void(App&)>& check);
+void withEveryDiskFault(const AppOptions& options, const std::function<void(App&)>& prepare,
+                        const std::function<void(App&)>& act, const std::function<void(App&)>& check);

@@ -26,7 +26,7 @@ std::string contents(const std::string& file) {
 
 // Reserves a port by binding it, as the services do while they choose one. Other services then choose another
 // port, but these can still listen there.
-int holdPort(const std::string& address) {
+int reservePort(const std::string& address) {
   sockaddr_in at{};
   at.sin_family = AF_INET;
   at.sin_port = htons(std::uint16_t(std::atoi(address.c_str() + address.rfind(':') + 1)));
@@ -61,7 +61,7 @@ void Cloud::start() {
 }
 
 void Cloud::freePorts() {
-  for (int port : std::exchange(heldPorts_, {})) close(port);
+  for (int port : std::exchange(reservedPorts_, {})) close(port);
 }
 
 void Cloud::end(int signal) {
@@ -72,13 +72,13 @@ void Cloud::end(int signal) {
   std::ofstream(folder_ + "/running", std::ios::trunc);
   // Until the services start again, no others may take their ports.
   for (auto name : {"applicationId", "storageHost", "ftpPort"})
-    heldPorts_.push_back(holdPort(engine::textAt(settings_, name)));
+    reservedPorts_.push_back(reservePort(engine::textAt(settings_, name)));
 }
 
 void Cloud::stop() { end(SIGTERM); }
 void Cloud::kill() { end(SIGKILL); }
 
-void Cloud::grow() {
+void Cloud::installContent() {
   world_ = full;
   start();
 }

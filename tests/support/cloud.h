@@ -26,7 +26,7 @@ class Cloud {
     //   "cut"             gets half of the body
     //   "wait"            gets 40 % of the body, and the rest when the failures change
     //   "503", "550" ...  gets this status
-    //   a sentence        is refused with this error message
+    //   "Some text."      is refused with this error message, which ends with a period
     //   "fail", "die"     only for "disk": it is full, or the services end at once
     std::string how;
     int first = 1;          // 3: starts with the third such request from now on
@@ -44,12 +44,13 @@ class Cloud {
   void start();  // on the same folder, after stop() or kill()
   void stop();
   void kill();
-  void grow();                         // restarts an empty world as a full one
+  void installContent();               // restarts an empty world as a full one
   void move(const std::string& host);  // restarts the services under another address
 
   void fail(const std::vector<Failure>& failures);  // replaces all earlier ones
   void heal() { fail({}); }
-  bool hasHeldRequest() const;  // since the last `fail`: one that got no reply, or had to wait for it
+  // Returns whether a request has started to wait since the last `fail`, because of "silent" or "wait".
+  bool hasHeldRequest() const;
 
   const engine::Json& settings() const { return settings_; }  // the settings that an app needs
   const std::string& folder() const { return folder_; }
@@ -65,5 +66,5 @@ class Cloud {
   World world_;
   std::string host_, program_;
   engine::Json settings_;
-  std::vector<int> heldPorts_{};
+  std::vector<int> reservedPorts_{};
 };

@@ -30,12 +30,12 @@ void finishWork() {
     if (waitForPosted(100ms))
       runPosted(), lastEventAt = std::chrono::steady_clock::now();
     else if (std::chrono::steady_clock::now() > lastEventAt + 60s)
-      throw std::runtime_error("What runs beside the app doesn't end");
+      throw std::runtime_error("The background work doesn't end");
   }
 }
 
 // Ends exactly at the given time, so that everything due by then has run.
-void passFrames(Ms time, const std::function<void()>& between) {
+void advanceFrames(Ms time, const std::function<void()>& between) {
   between();
   for (Ms end = now() + time; now() < end; between()) {
     Ms left = end - now();
@@ -44,7 +44,7 @@ void passFrames(Ms time, const std::function<void()>& between) {
 }
 
 struct Look {
-  std::vector<Seen> all;
+  std::vector<ObjectSnapshot> all;
   struct TouchTarget {  // an object that gets touches
     int order;
     Box bounds;
@@ -58,14 +58,14 @@ struct Look {
     Box bounds = object.bounds(), part = intersection(bounds, window);
     visible &= node.visible;
     alpha *= object.alpha();
-    bool shows = visible && alpha > 0 && part.width() > 0 && part.height() > 0;
+    bool onScreen = visible && alpha > 0 && part.width() > 0 && part.height() > 0;
     int order = int(last.size());
     last.push_back(order);
-    if ((node.touched || node.tapped || node.swallows) && visible && (shows || node.touchableWhenClear))
+    if ((node.touched || node.tapped || node.swallows) && visible && (onScreen || node.touchableWhenClear))
       touchTargets.push_back({order, part});
     if (node.content || !node.name.empty())
       all.push_back({.name = node.name,
-                     .what = node.content ? node.content->describe() : "a group",
+                     .content = node.content ? node.content->describe() : "a group",
                      .text = Field(object).text(),
                      .x = object.x(),
                      .y = object.y(),
@@ -77,7 +77,7 @@ struct Look {
                      .height = node.height,
                      .bounds = bounds,
                      .visible = visible,
-                     .shows = shows,
+                     .onScreen = onScreen,
                      .floating = floating,
                      .order = order});
     for (Node* child = node.lowest; child; child = child->above) at(*child, part, visible, alpha, floating);
@@ -87,10 +87,10 @@ struct Look {
 
 }  // namespace
 
-void pass(Ms time) {
-  passFrames(time, [] { runPosted(false); });
+void advance(Ms time) {
+  advanceFrames(time, [] { runPosted(false); });
 }
-void settle(Ms time) { passFrames(time, finishWork); }
+void settle(Ms time) { advanceFrames(time, finishWork); }
 
 void touch(double x, double y, int finger) { drag({{x, y}}, 0ms, finger); }
 
@@ -101,7 +101,7 @@ void drag(const std::vector<std::pair<double, double>>& way, Ms time, int finger
   int steps = std::max(1, int(each / frame));
   for (std::size_t i = 1; i < way.size(); ++i)
     for (int step = 1; step <= steps; ++step) {
-      pass(each / steps);
+      advance(each / steps);
       double part = double(step) / steps;
       x = std::lerp(way[i - 1].first, way[i].first, part);
       y = std::lerp(way[i - 1].second, way[i].second, part);
@@ -129,7 +129,7 @@ void type(std::string_view text) {
   }
 }
 
-std::vector<Seen> look() {
+std::vector<ObjectSnapshot> allObjects() {
   Look look;
   for (Node* root : {&stage(), &floatingRoot()})
     for (Node* node = root->lowest; node; node = node->above)
@@ -175,9 +175,10 @@ void begin(const Setup& setup) {
     callbackFailed(error);
   }});
   setSystemFunctions(
-      {.openAddress = [](const std::string& address) { return recorded.opened.push_back(address), true; },
-       .copyText = [](const std::string& text) { recorded.copied = text; },
-       .copiedText = [] { return recorded.copied; }});
+      {.openAddress =
+           [](const std::string& address) { return recorded.openedAddresses.push_back(address), true; },
+       .copyText = [](const std::string& text) { recorded.clipboard = text; },
+       .copiedText = [] { return recorded.clipboard; }});
   auto built = builtFolder();
   setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
               setup.folder + "/temporary", setup.folder + "/pictures"});

@@ -4,7 +4,7 @@
 //   inApp([] {
 //     bool rung = false;
 //     after(2s, [&] { rung = true; });
-//     inside::pass(2s);
+//     inside::advance(2s);
 //     EXPECT_TRUE(rung);
 //   });
 #pragma once
@@ -15,14 +15,15 @@
 using Texts = std::vector<std::string>;
 
 // A snapshot of an object on the stage.
-struct Seen {
-  std::string name, what;  // `what`: a picture's path, a text, a field's placeholder, or the kind of thing
-  std::string text;        // typed into a field
+struct ObjectSnapshot {
+  std::string name;
+  std::string content;  // a picture's path, a text, a field's placeholder, or the kind of object
+  std::string text;     // typed into a field
   double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: including its groups
   double width = 0, height = 0;                                          // before scaling
   engine::Box bounds;                                                    // on the canvas
   bool visible = false;                                                  // including its groups
-  bool shows = false;     // `visible`, not transparent, on the canvas and not clipped
+  bool onScreen = false;  // `visible`, not transparent, and at least a part is on the canvas and not clipped
   bool covered = false;   // an object above it gets a touch on its centre
   bool floating = false;  // above all screens
   int order = -1;         // the z-order, from the bottom up; floating objects are last
@@ -33,7 +34,7 @@ namespace inside {
 
 using engine::Ms;
 
-void pass(Ms time);            // frame by frame; background work returns no results
+void advance(Ms time);         // frame by frame; background work returns no results
 void settle(Ms time = Ms(0));  // the same, but finishes background work before each frame
 
 void touch(double x, double y, int finger = 1);
@@ -41,7 +42,7 @@ void drag(const std::vector<std::pair<double, double>>& way, Ms time = Ms(200), 
 void press(engine::Key key, std::string_view characters = {});  // and releases it
 void type(std::string_view text);
 
-std::vector<Seen> look();  // all objects except unnamed groups, from the bottom up
+std::vector<ObjectSnapshot> allObjects();  // except unnamed groups, from the bottom up
 
 Texts takeErrors();  // the callbacks' exceptions. A test fails if any are left.
 
@@ -57,8 +58,8 @@ struct Setup {
 };
 void begin(const Setup& setup);
 struct Record {
-  Texts printed, opened;
-  std::string copied;
+  Texts printed, openedAddresses;
+  std::string clipboard;
   int diskOperations = 0;
 };
 Record record();

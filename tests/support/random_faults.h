@@ -22,13 +22,14 @@ class RandomFaults {
                     .how = kinds[upTo(4) - 1],
                     .first = upTo(5),
                     .count = 1}});
-    if (const int n = fault == 2 ? upTo(60) : 0) n % 2 ? app.fillDisk(n) : app.failOperation(n);
-    if (fault == 3) app.dieAtOperation(upTo(60));
+    if (const int n = fault == 2 ? upTo(60) : 0)
+      n % 2 ? app.fillDiskAtOperation(n) : app.failDiskOperation(n);
+    if (fault == 3) app.dieAtDiskOperation(upTo(60));
   }
   bool isDiskFull = false;  // whether the last `prepare` chose a full disk or one failing change
   void end(App& app) {
     cloud_.heal();
-    if (app.running()) app.failOperation(0);
+    if (app.running()) app.clearDiskFault();
   }
 
  private:

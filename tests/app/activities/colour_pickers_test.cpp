@@ -13,7 +13,7 @@ void take(Colour colour) { chosen.insert(chosen.end(), {colour.r, colour.g, colo
 std::vector<double> ok(App& app) {
   app.touch("creator/ok_button.png");
   app.touch("creator/ok_button.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_FALSE(app.shows("creator/ok_button.png"));
   return app.run([] { return std::exchange(chosen, {}); });
 }
@@ -24,7 +24,7 @@ TEST(ColourPickers, OfferSwatchesOnAPalette) {
   App app;
   auto open = [&] {
     app.run([] { app::creator::colorPick::show(take, {0.3, 0.2, 0.1, 0.5}); });
-    app.pass(1s);
+    app.advance(1s);
   };
   open();
   EXPECT_EQ(ok(app), (std::vector{0.3, 0.2, 0.1, 0.5}));
@@ -39,7 +39,7 @@ TEST(ColourPickers, KeepKeysFromThePageBehind) {
   App app;
   app.run([] { onKey([](const Key&) { return print("heard"), true; }); });
   app.run([] { app::Reader::colorPick::show(take); });
-  app.pass(1s);
+  app.advance(1s);
   app.key("right");
   EXPECT_FALSE(app.printed("heard"));
   app.touch("Reader/sketch_kit/ok_button.png");
@@ -56,7 +56,7 @@ TEST(ColourPickers, OfferEveryColourOfASquareAndABar) {
           app::creator::colorPicker::show(take, {from[0], from[1], from[2]});
         },
         from);
-    app.pass(1s);
+    app.advance(1s);
   };
   // The cursor and the hue are where a touch selects the same colour.
   for (auto& start : std::vector<std::vector<double>>{{0.2, 0.5, 0.8},

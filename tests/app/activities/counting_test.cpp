@@ -19,12 +19,12 @@ struct Colours : Game {
   // Waits for an option with this colour, and touches it.
   void touchNext(const std::string& colour) {
     const std::string option = kit + "LearnColors/options/" + colour + ".png";
-    for (int i = 0; i < 200 && !shows(option); ++i) pass(50ms);
+    for (int i = 0; i < 200 && !shows(option); ++i) advance(50ms);
     touch(option);
-    pass(50ms);
+    advance(50ms);
   }
   int drops() {  // one for each right touch
-    return int(std::ranges::count_if(all(kit + "LearnColors/red.png"), &Seen::shows));
+    return int(std::ranges::count_if(findAll(kit + "LearnColors/red.png"), &ObjectSnapshot::onScreen));
   }
 };
 
@@ -38,22 +38,23 @@ TEST(Identify, EndsWithSixRightOnes) {
   }
   EXPECT_TRUE(game.plays("great.mp3") && game.plays("clapping.mp3"));
   EXPECT_TRUE(game.shows(kit + "LearnNumbers/cake.png"));
-  game.pass(5s);
+  game.advance(5s);
   EXPECT_FALSE(game.shows(kit + "LearnColors/options/blue.png"));
 }
 
 TEST(Identify, TakesARightOneWhileTheAskedPictureSwells) {
   Colours game;
   const std::string asked = kit + "LearnColors/ques/red.png", option = kit + "LearnColors/options/red.png";
-  for (int i = 0; i < 1000 && !(game.shows(option) && game.find(asked).xScale > 1.5); ++i) game.pass(100ms);
+  for (int i = 0; i < 1000 && !(game.shows(option) && game.find(asked).xScale > 1.5); ++i)
+    game.advance(100ms);
   game.touch(option);
-  game.pass(1s);
-  for (auto& seen : game.all(asked)) EXPECT_EQ(seen.xScale, 0.9);
+  game.advance(1s);
+  for (auto& seen : game.findAll(asked)) EXPECT_EQ(seen.xScale, 0.9);
 }
 
 TEST(Identify, SaysAgainWhatIsAskedFor) {
   Colours game;
-  game.pass(9900ms);
+  game.advance(9900ms);
   EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "nobody has touched anything";
   for (int i = 0; i < 3; ++i) game.touchNext("blue");
   game.touchNext("red");
@@ -72,16 +73,16 @@ TEST(Counting, CountsInTheOrderOfTheTouches) {
   EXPECT_EQ(game.sounds(), Texts{"touchncount.mp3"});
   EXPECT_EQ(game.listen(5s), Texts{"3.mp3"});
   for (int i = 1; i <= 3; ++i) {
-    for (auto& seen : game.all())
-      if (seen.what.find("balloons/") != std::string::npos && seen.y > 175) {
+    for (auto& seen : game.findAll())
+      if (seen.content.find("balloons/") != std::string::npos && seen.y > 175) {
         game.touch(seen.x, seen.y);
         EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
         break;
       }
-    game.pass(600ms);
+    game.advance(600ms);
     game.touch(90 + 65 * i, 120);  // says its number again
     EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
-    game.pass(1s);
+    game.advance(1s);
   }
   EXPECT_TRUE(game.shows(kit + "LearnCounting/welldone.png"));
   EXPECT_EQ(game.listen(8s), (Texts{"1.mp3", "2.mp3", "3.mp3"}));
@@ -103,23 +104,23 @@ struct Bubbles : Game {
         },
         std::string(module), std::string(first), std::string(operation), std::string(second));
   }
-  std::vector<Seen> bubbles() {  // their texts
-    std::vector<Seen> found;
+  std::vector<ObjectSnapshot> bubbles() {  // their texts
+    std::vector<ObjectSnapshot> found;
     bool isNext = false;
-    for (auto& seen : all()) {
-      if (isNext && seen.shows && seen.bounds.top > 100 && seen.bounds.bottom < 450) found.push_back(seen);
-      isNext = seen.what == kit + "bubble.png";
+    for (auto& seen : findAll()) {
+      if (isNext && seen.onScreen && seen.bounds.top > 100 && seen.bounds.bottom < 450) found.push_back(seen);
+      isNext = seen.content == kit + "bubble.png";
     }
     return found;
   }
   // Pops the next bubble with this text. Returns whether it was right.
   bool pop(const std::string& said) {
-    for (int i = 0; i < 900; ++i, pass(400ms))
+    for (int i = 0; i < 900; ++i, advance(400ms))
       for (auto& seen : bubbles())
-        if (seen.what == said) {
+        if (seen.content == said) {
           touch(seen);
           const bool isRight = !plays("water_blast.mp3");
-          pass(600ms);
+          advance(600ms);
           return isRight;
         }
     ADD_FAILURE() << "no bubble says " << said;
@@ -151,7 +152,7 @@ TEST(Bubbles, FillAStar) {
   for (int i = 0; i < 10; ++i) game.pop("5");
   EXPECT_TRUE(game.plays("clapping.mp3"));
   EXPECT_TRUE(game.shows("5") && !game.shows("?"));
-  game.pass(3s);
+  game.advance(3s);
   EXPECT_TRUE(game.bubbles().empty());
 }
 
@@ -161,7 +162,7 @@ TEST(Bubbles, RefuseWhatHasNoAnswer) {
                                                   {"more", "9", "less than", ""},
                                                   {"more", "4", "near", ""}}) {
     Bubbles game(module, first, operation, second);
-    EXPECT_EQ(game.all().size(), game.emptyPage) << operation;
+    EXPECT_EQ(game.findAll().size(), game.emptyPage) << operation;
     EXPECT_TRUE(game.printed("Opps..."));
   }
 }

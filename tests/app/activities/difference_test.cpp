@@ -16,8 +16,8 @@ const Book scenes{{"effects/scenes.png", dot()}};
 struct Spot : Game {
   Spot() : Game(differences("SpotTheDifference", "scenes"), scenes) {}
   int ticks() {
-    pass(20ms);
-    return int(all("Reader/assets/right.png").size());
+    advance(20ms);
+    return int(findAll("Reader/assets/right.png").size());
   }
 };
 
@@ -33,13 +33,13 @@ TEST(SpotTheDifference, MarksWhatIsFoundInBothScenes) {
   EXPECT_EQ(game.sounds(), Texts{"wrong.wav"});
   EXPECT_EQ(game.find("Reader/assets/wrong.png").x, 450) << "where the finger was lifted";
   game.touch(520, 500);
-  game.pass(1400ms);
+  game.advance(1400ms);
   EXPECT_EQ(game.find("Reader/assets/wrong.png").x, 520) << "only the last cross";
-  game.pass(200ms);
+  game.advance(200ms);
   EXPECT_FALSE(game.shows("Reader/assets/wrong.png"));
 
   game.touch(800, 410);
-  game.pass(300ms);
+  game.advance(300ms);
   EXPECT_TRUE(game.shows("Hurray completed the puzzle") && game.shows("creator/star1.png"));
   game.touch(520, 500);
   EXPECT_EQ(game.sounds(), Texts{});
@@ -63,7 +63,7 @@ TEST(SpotTheDifference, LeavesTheArrowsToTheReader) {
                {"output.xml", "<b><p><f><s><sound>" + differences("SpotTheDifference", "scenes") +
                                   "</sound></s></f></p></b>"}});
   app.openFrame();
-  app.pass(500ms);
+  app.advance(500ms);
   ASSERT_TRUE(app.shows("Objects Remaining: 2"));
   app.touch("prev");
   EXPECT_EQ(app.page(), "closed") << "back at the cover";

@@ -15,7 +15,7 @@ using Book = std::map<std::string, engine::Bytes>;
 
 struct Game : App {
   explicit Game(const std::string& effect, const Book& book = {}) : App({.script = [=] { openPage(book); }}) {
-    emptyPage = all().size();
+    emptyPage = findAll().size();
     start(effect);
   }
 
@@ -40,7 +40,7 @@ struct Game : App {
   Texts listen(engine::Ms time) {
     Texts heard, before = sounds();
     for (engine::Ms passed{0}; passed < time; passed += engine::Ms(50)) {
-      pass(engine::Ms(50));
+      advance(engine::Ms(50));
       auto now = sounds();
       for (auto& sound : now)
         if (!std::ranges::count(before, sound)) heard.push_back(sound);

@@ -50,7 +50,7 @@ TEST(Activities, LeaveNothingBehind) {
     for (Ms time : {0ms, 300ms, 1100ms, 4000ms, 5500ms, 9000ms}) {
       std::size_t next = 0;
       for (Ms passed{0}; passed < time; passed += 100ms) {
-        game.pass(100ms);
+        game.advance(100ms);
         if (next < touched.size() && game.shows(touched[next]))
           game.touch(game.find(touched[next]).x, game.find(touched[next]).y), ++next;
       }
@@ -61,12 +61,13 @@ TEST(Activities, LeaveNothingBehind) {
       game.finger(7, Phase::moved, 400, 342);
       game.finger(7, Phase::ended, 400, 342);
       for (int i = 0; i < 40; ++i) {
-        game.pass(200ms);
+        game.advance(200ms);
         EXPECT_EQ(game.sounds(), Texts{}) << effect << " left after " << time.count();
       }
       // All stars have fallen by now. Those of StarEffect still exist, but are invisible.
       std::size_t left = 0;
-      for (auto& seen : game.all()) left += seen.what.find("star") == std::string::npos || seen.shows;
+      for (auto& seen : game.findAll())
+        left += seen.content.find("star") == std::string::npos || seen.onScreen;
       EXPECT_EQ(left, game.emptyPage) << effect << " left after " << time.count();
       game.start(effect);
     }
@@ -81,13 +82,13 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
     for (int i = 0; i < 150; ++i) {
       const auto phase =
           std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];
-      auto all = game.all();
+      auto all = game.findAll();
       // Half of the touches hit an object, if there is any.
-      const Seen seen = all.empty() ? Seen() : all[any(0, int(all.size()) - 1)];
-      const bool aims = any(0, 1) && seen.shows;
+      const ObjectSnapshot seen = all.empty() ? ObjectSnapshot() : all[any(0, int(all.size()) - 1)];
+      const bool aims = any(0, 1) && seen.onScreen;
       game.finger(any(1, 3), phase, aims ? seen.bounds.left + seen.bounds.width() / 2 : any(-20, 1040),
                   aims ? seen.bounds.top + seen.bounds.height() / 2 : any(-20, 700));
-      if (any(0, 2) == 0) game.pass(Ms(any(10, 900)));
+      if (any(0, 2) == 0) game.advance(Ms(any(10, 900)));
       if (any(0, 70) == 0) game.start(effect);
     }
     game.stop();
@@ -97,11 +98,11 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
 
 TEST(Activities, SayWhatTheyLack) {
   Game game(R"(<effect effectName="Trace" drawType="capital"/>)");
-  EXPECT_EQ(game.all().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPage);
   EXPECT_TRUE(game.printed("pngName"));
   game.start(R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;"/>)");
   game.start(R"(<effect effectName="spellGamePlay" pngName="res/Ärger"/>)");
-  EXPECT_EQ(game.all().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPage);
 }
 
 TEST(Activities, GoOnWhenAnotherVoiceReads) {
@@ -110,13 +111,13 @@ TEST(Activities, GoOnWhenAnotherVoiceReads) {
                 R"(<b><p><f><s><sound><effect effectName="MemoryGame" effectType="page" objects1="1;2;3;"
                                  objects2="1;2;3;"/></sound></s></f></p></b>)"}});
   app.openFrame();
-  app.pass(500ms);
+  app.advance(500ms);
   auto tile = app.find("1");
   app.touch(tile.x, tile.y);
-  app.pass(500ms);
+  app.advance(500ms);
   for (auto tool : {"drawBtn", "myVoice"}) {
     app.touch(tool);
-    app.pass(700ms);
+    app.advance(700ms);
   }
   EXPECT_TRUE(app.shows("Number of trials : 1"));
   app.drag({{100, 600}, {300, 600}});

@@ -9,7 +9,7 @@ struct Memory : Game {
   void open(const std::string& word, Ms wait = 250ms) {
     auto tile = find(word);
     touch(tile.x, tile.y);
-    pass(wait);
+    advance(wait);
   }
   bool isOpen(const std::string& word) { return !find(word).covered; }
 };
@@ -22,7 +22,7 @@ TEST(MemoryGame, PairsStayOpenAndOthersClose) {
   game.open("2");
   game.open("3", 50ms);  // while a wrong pair shows
   EXPECT_TRUE(game.isOpen("2") && !game.isOpen("3"));
-  game.pass(500ms);
+  game.advance(500ms);
   EXPECT_FALSE(game.isOpen("one") || game.isOpen("2"));
   for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
   EXPECT_TRUE(game.isOpen("one") && game.isOpen("3"));
@@ -36,7 +36,7 @@ TEST(MemoryGame, OpensATileOnceForTwoFingers) {
   for (int finger : {1, 2}) game.finger(finger, Phase::began, tile.x, tile.y);
   for (int finger : {1, 2}) {
     game.finger(finger, Phase::ended, tile.x, tile.y);
-    game.pass(250ms);
+    game.advance(250ms);
   }
   EXPECT_TRUE(game.shows("Number of trials : 1") && !game.printed("Right Tiles"));
 }
@@ -62,7 +62,7 @@ TEST(MemoryGame, ShowsAllWhenAsked) {
   game.open("one");
   game.open("2", 300ms);  // would close in a moment
   game.touch("Reader/assets/solve.png");
-  game.pass(1s);
+  game.advance(1s);
   for (auto word : {"one", "1", "2", "two", "three", "3"}) EXPECT_TRUE(game.isOpen(word)) << word;
   EXPECT_FALSE(game.shows("creator/star1.png"));
 }
@@ -72,7 +72,7 @@ TEST(MemoryGame, SolvesNothingWhenTheDesktopTakesTheFinger) {
   const auto solve = game.find("Reader/assets/solve.png").bounds;
   game.finger(1, Phase::began, (solve.left + solve.right) / 2, (solve.top + solve.bottom) / 2);
   game.run([] { cancelTouches(); });
-  game.pass(1s);
+  game.advance(1s);
   EXPECT_FALSE(game.isOpen("one"));
 }
 

@@ -35,17 +35,17 @@ TEST(Painting, StaysBeneathTheLines) {
   game.touch(512, 372);
   EXPECT_EQ(game.colourAt(512, 372), white) << "a tap leaves no mark";
   game.drag({{350, 372}, {650, 372}});
-  game.pass(20ms);
+  game.advance(20ms);
   const unsigned paint = game.colourAt(512, 372);
   EXPECT_NE(paint, white);
   EXPECT_EQ(game.colourAt(420, 372), black);
   game.touch("Reader/sketch_kit/eraser.png");
   game.drag({{480, 372}, {540, 372}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(512, 372), white);
   game.touch("Reader/sketch_kit/clear_button.png");
   game.drag({{480, 372}, {540, 372}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(512, 372), paint);
   EXPECT_EQ(game.colourAt(640, 372), white);
 }
@@ -58,7 +58,7 @@ TEST(Painting, KeepsTheNewestTwoPaintings) {
     for (int i = 0; i < 1001; ++i) game.finger(1, Phase::moved, 200 + i % 600, 372 + i % 2 * 20);
     EXPECT_FALSE(game.printed("#line1 = 2002"));
     game.finger(1, Phase::ended, 800, 372);
-    game.pass(100ms);
+    game.advance(100ms);
   };
   for (int i = 0; i < 3; ++i) paintALot();
   EXPECT_TRUE(!game.has(work + "1.png") && game.has(work + "2.png") && game.has(work + "3.png"));
@@ -75,10 +75,10 @@ TEST(MagicPaint, ShowsThePictureWhereItIsRubbed) {
             {{"effects/halves.png", halves(300, 180)}});
   const std::string hand = "Reader/sketch_kit/LearnWords/cursor.png";
   EXPECT_NE(game.colourAt(300, 372), red);
-  game.pass(2100ms);
+  game.advance(2100ms);
   EXPECT_TRUE(game.shows(hand));
   game.drag({{300, 300}, {300, 440}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(300, 372), red);
   EXPECT_NE(game.colourAt(700, 372), green);
   EXPECT_FALSE(game.shows(hand));
@@ -91,7 +91,7 @@ TEST(MagicPaint, IsRubbedByAFingerThatSlidesIn) {
                 R"(<b><p><f><s><sound><effect effectName="MagicPaint" effectType="page" pngName="halves.png"/>
                    </sound></s></f></p></b>)"}});
   app.openFrame();
-  app.pass(2500ms);
+  app.advance(2500ms);
   const std::string hand = "Reader/sketch_kit/LearnWords/cursor.png";
   ASSERT_TRUE(app.shows(hand));
   app.drag({{512, 100}, {512, 400}});
@@ -102,13 +102,13 @@ struct Jigsaw : Game {
   explicit Jigsaw(const std::string& pieces = "4")
       : Game(R"(<effect effectName="Puzzle" pngName="halves.png" frameNum=")" + pieces + R"("/>)",
              {{"effects/halves.png", halves(1500, 600)}}) {
-    pass(5500ms);
+    advance(5500ms);
   }
   void put(int piece, double x, double y) {
     auto seen = find("part" + std::to_string(piece));
     const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where no other piece covers it
     drag({{across, down}, {x + across - seen.x, y + down - seen.y}});
-    pass(20ms);
+    advance(20ms);
   }
 };
 
@@ -138,7 +138,7 @@ TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
   EXPECT_FALSE(game.plays("clapping.mp3"));
   game.put(4, 699.5, 447);
   EXPECT_TRUE(game.plays("clapping.mp3"));
-  game.pass(3s);
+  game.advance(3s);
   EXPECT_EQ(game.colourAt(200, 372), red);
   EXPECT_EQ(game.colourAt(800, 372), green);
 }
@@ -156,8 +156,8 @@ TEST(Puzzle, TellsOfAFullDisk) {
   Jigsaw game;
   game.stop();
   game.start(R"(<effect effectName="Puzzle" pngName="halves.png"/>)");
-  game.failOperation(3);
-  game.pass(1s);
+  game.failDiskOperation(3);
+  game.advance(1s);
   EXPECT_EQ(game.toasts().size(), 1u);
   EXPECT_EQ(game.colourAt(200, 372), red);
   game.stop();

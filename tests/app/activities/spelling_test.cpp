@@ -10,7 +10,8 @@ struct Spelling : Game {
   explicit Spelling(const std::string& word)
       : Game(R"(<effect effectName="spellGamePlay" path="LearnWords" pngName="res/)" + word +
              R"(" spellSndName="res/)" + word + R"(.mp3"/>)") {
-    for (int i = 0; i < 100 && !shows(letter(word.substr(0, 1))); ++i) pass(100ms);  // after the instruction
+    for (int i = 0; i < 100 && !shows(letter(word.substr(0, 1))); ++i)
+      advance(100ms);  // after the instruction
   }
   static std::string letter(const std::string& name) {
     return kit + "LearnAlphabetBig/options/" + name + ".png";
@@ -46,7 +47,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
 TEST(SpellGame, FillsTheDoubledLettersFromTheLeft) {
   Spelling game("apple");
   game.take("p");
-  game.pass(600ms);
+  game.advance(600ms);
   EXPECT_EQ(game.find(game.letter("p")).x, 155);
 }
 
@@ -98,7 +99,7 @@ TEST(SpellTest, JudgesTheWholeWord) {
                {{"t", "a", "x"}, {"this_is_wrong.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}, "wrong.png"}};
   for (auto& [touched, heard, sign] : cases) {
     Game game(effect);
-    game.pass(1s);  // until the letters no longer overlap
+    game.advance(1s);  // until the letters no longer overlap
     for (std::string letter : touched) {
       auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
       game.touch(seen.x, seen.y);

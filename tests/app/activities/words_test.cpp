@@ -11,22 +11,23 @@ struct Tiles : Game {
              words + R"("/>)") {}
   void lay(const std::string& word) {
     for (char letter : word)
-      for (auto& seen : all(std::string(1, letter)))
+      for (auto& seen : findAll(std::string(1, letter)))
         if (seen.bounds.top > 500) {
           touch((seen.bounds.left + seen.bounds.right) / 2, 564);
-          pass(600ms);
+          advance(600ms);
           break;
         }
   }
   void enter(const std::string& word) {
     lay(word);
     touch("Enter");
-    pass(1s);
+    advance(1s);
   }
   Texts row(int number) {  // the visible letters of an answer
     Texts letters;
-    for (auto& seen : all())
-      if (seen.shows && seen.what.size() == 1 && seen.y == 80 + 90 * number) letters.push_back(seen.what);
+    for (auto& seen : findAll())
+      if (seen.onScreen && seen.content.size() == 1 && seen.y == 80 + 90 * number)
+        letters.push_back(seen.content);
     return letters;
   }
 };
@@ -40,11 +41,11 @@ TEST(Scrabble, ShowsTheWordsThatAreFound) {
   EXPECT_TRUE(game.shows("You have already identified this word - \"at\". Please try another word ..."));
   game.enter("ta");
   EXPECT_TRUE(game.shows("Sorry ! The word \"ta\" is not in the word list. Please try another word ..."));
-  game.pass(5s);
+  game.advance(5s);
   EXPECT_FALSE(game.shows("Sorry ! The word \"ta\" is not in the word list. Please try another word ..."));
   game.lay("ca");
   game.touch("Clear");
-  game.pass(1s);
+  game.advance(1s);
   game.enter("cat");
   game.enter("act");
   EXPECT_TRUE(game.shows("Score: 3") && game.shows("creator/star1.png"));
@@ -61,13 +62,13 @@ TEST(Scrabble, EndsWhenTheAnswersAreShown) {
 }
 
 TEST(Scrabble, TakesSixLetters) {
-  EXPECT_EQ(Tiles("a;b;c;d;e;f;g", "bed").all().size(), 0u);
+  EXPECT_EQ(Tiles("a;b;c;d;e;f;g", "bed").findAll().size(), 0u);
   EXPECT_TRUE(Tiles("a;b;c;d;e;fg", "bed").shows("Total Words: 1"));
 }
 
 TEST(Scrabble, KeepsALetterAndItsVowelTogether) {
   Tiles game("ब;ता;कि", "किताब");
-  EXPECT_EQ(game.all("कि").size(), 2u) << "one to lay, and one in the row of the word";
+  EXPECT_EQ(game.findAll("कि").size(), 2u) << "one to lay, and one in the row of the word";
 }
 
 struct Search : Game {
@@ -84,31 +85,31 @@ struct Search : Game {
 TEST(CrossWord, IsFoundFromLetterToLetter) {
   Search game("cat;sun;cow;");
   game.spell({{0, 0}, {1, 0}, {2, 0}});
-  game.pass(300ms);
+  game.advance(300ms);
   EXPECT_TRUE(game.shows("Score: 1"));
   game.spell({{0, 0}, {1, 0}, {2, 0}});
-  game.pass(100ms);
+  game.advance(100ms);
   EXPECT_TRUE(game.shows("Score: 1")) << "it was known";
   game.spell({{1, 1}, {1, 2}});                  // no word, and at once the next one
   game.spell({{3, 0}, {3, 1}, {3, 2}, {2, 2}});  // the last is a hole
-  game.pass(300ms);
+  game.advance(300ms);
   EXPECT_TRUE(game.shows("Score: 2"));
 
   game.touch("Reader/assets/solve.png");
   EXPECT_TRUE(game.shows("cow"));
-  const auto whole = game.all("rounded rectangle").size();
+  const auto whole = game.findAll("rounded rectangle").size();
   game.finger(2, Phase::began, 562, 567);  // another hand rests on the board
   EXPECT_FALSE(game.shows("cow"));
-  EXPECT_LT(game.all("rounded rectangle").size(), whole) << "what they stood on";
+  EXPECT_LT(game.findAll("rounded rectangle").size(), whole) << "what they stood on";
   game.spell({{0, 0}, {0, 1}, {0, 2}});
   game.finger(2, Phase::ended, 562, 567);
-  game.pass(300ms);
+  game.advance(300ms);
   EXPECT_TRUE(game.shows("Score: 3") && game.shows("creator/star1.png"));
 }
 
 TEST(CrossWord, NeedsSixteenLetters) {
   Game game(R"(<effect effectName="CrossWord" board="a;b;c" wordlist="abc"/>)");
-  EXPECT_EQ(game.all().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPage);
   EXPECT_TRUE(game.printed("16 entry"));
 }
 

@@ -19,7 +19,7 @@ TEST(Trace, DrawsForEachFingerAlone) {
   for (double y : {400., 300., 200.})
     for (int finger : {1, 2}) game.finger(finger, Phase::moved, finger == 1 ? 150 : 580, y);
   for (int finger : {1, 2}) game.finger(finger, Phase::ended, finger == 1 ? 150 : 580, 200);
-  game.pass(20ms);
+  game.advance(20ms);
   const unsigned ink = game.colourAt(150, 342);
   EXPECT_NE(ink, paper);
   EXPECT_EQ(game.colourAt(580, 342), ink);
@@ -30,7 +30,7 @@ TEST(Trace, DrawsForEachFingerAlone) {
   EXPECT_EQ(game.colourAt(175, 600), game.colourAt(500, 600));
 
   game.touch("Reader/sketch_kit/eraser.png");
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(150, 342), paper);
 }
 
@@ -38,28 +38,28 @@ TEST(Trace, WritesInTheChosenColour) {
   Game game(slate);
   const std::string button = "Reader/sketch_kit/color.png";
   game.touch(button);
-  game.pass(1s);
+  game.advance(1s);
   game.drag({{500, 400}, {500, 520}});  // down to black
   game.touch("Reader/sketch_kit/ok_button.png");
-  game.pass(1s);
+  game.advance(1s);
   game.drag({{150, 300}, {150, 400}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(150, 350), 0u);
 
   // The page is turned while the colour picker is open.
   game.touch(button);
-  game.pass(1s);
+  game.advance(1s);
   game.stop();
   game.touch("Reader/sketch_kit/ok_button.png");
-  game.pass(1s);
-  EXPECT_EQ(game.all().size(), game.emptyPage);
+  game.advance(1s);
+  EXPECT_EQ(game.findAll().size(), game.emptyPage);
 }
 
 TEST(Trace, SaysTheWordAndSaysItAgain) {
   Game game(slate);
-  game.pass(950ms);
+  game.advance(950ms);
   EXPECT_EQ(game.sounds(), Texts{});
-  game.pass(100ms);
+  game.advance(100ms);
   EXPECT_EQ(game.sounds(), Texts{"A.mp3"});
   game.touch("Reader/sketch_kit/big/A_pic.png");
   EXPECT_EQ(game.sounds(), (Texts{"A.mp3", "A.mp3"}));
@@ -71,7 +71,7 @@ TEST(Trace, TurnsNoPageWhenTheFingerSlipsOffTheSlate) {
   Reading app({{"coordinates.xml", square},
                {"output.xml", "<b><p><f><s><sound>" + effect + "</sound></s></f></p></b>"}});
   app.openFrame();
-  app.pass(500ms);
+  app.advance(500ms);
   app.drag({{20, 600}, {200, 600}});  // slides in from beside the slate
   app.drag({{84, 500}, {45, 500}});
   EXPECT_EQ(app.page(), "Page:1");
@@ -83,11 +83,11 @@ TEST(TraceFullPage, PaintsThroughAndThrough) {
                 startAlpha="0.5" spellSndName="sound/nil.mp3"/>)");
   const unsigned paper = game.colourAt(700, 400);
   game.drag({{700, 200}, {700, 600}});
-  game.pass(2s);
+  game.advance(2s);
   const unsigned once = game.colourAt(700, 405), twice = game.colourAt(700, 601);
   EXPECT_TRUE(once != paper && twice != paper);
   game.drag({{700, 600}, {700, 200}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_NE(game.colourAt(700, 405), once);
   EXPECT_EQ(game.sounds(), Texts{});
 }
@@ -102,8 +102,8 @@ struct TraceTest : Game {
                 </effect>)") {}
   std::vector<double> stars() {
     std::vector<double> alphas;
-    for (auto& seen : all())
-      if (seen.what.find("learn_trace/star") != std::string::npos)
+    for (auto& seen : findAll())
+      if (seen.content.find("learn_trace/star") != std::string::npos)
         alphas.push_back(std::round(seen.alpha * 100));
     return alphas;
   }
@@ -124,10 +124,10 @@ TEST(TraceTest, IsWrittenFromStarToStar) {
   game.drag({{334, 409}, {334, 415}});
   game.drag({{303, 506}, {303, 512}});
   EXPECT_TRUE(game.plays("clapping.mp3"));
-  game.pass(1400ms);
+  game.advance(1400ms);
   EXPECT_EQ(game.colourAt(520, 512), 0xfffc00u) << "all of the letter is filled";
   EXPECT_EQ(game.stars(), (Alphas{100, 100, 100, 100}));
-  game.pass(1100ms);
+  game.advance(1100ms);
   EXPECT_EQ(game.stars(), (Alphas{0, 0, 0, 0}));
 }
 
@@ -158,7 +158,7 @@ TEST(ConnectTheDots, AreJoinedInTheirOrder) {
   game.drag({{300, 200}, {700, 500}});
   EXPECT_EQ(game.colourAt(500, 200), background) << "one dot was left out";
   game.drag({{300, 200}, {700, 200}, {600, 300}});
-  game.pass(20ms);
+  game.advance(20ms);
   EXPECT_EQ(game.colourAt(500, 200), red);
   EXPECT_EQ(game.colourAt(650, 250), background) << "the band goes with the finger";
 
@@ -166,7 +166,7 @@ TEST(ConnectTheDots, AreJoinedInTheirOrder) {
   game.drag({{700, 200}, {700, 500}});
   EXPECT_FALSE(game.shows("creator/star1.png"));
   game.drag({{700, 500}, {690, 500}});
-  game.pass(200ms);
+  game.advance(200ms);
   EXPECT_TRUE(game.printed("done all"));
   EXPECT_TRUE(game.shows("Tales/effects/dot.png"));
   EXPECT_EQ(game.listen(3500ms), Texts{"tada.wav"});
@@ -198,7 +198,7 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
   game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
   game.touch(512, 342);
   game.settle();  // until the app's own pictures are unpacked
-  game.failOperation(1);
+  game.failDiskOperation(1);
   game.stop();
   EXPECT_EQ(game.read(file), letter + traceTest) << "the disk was full";
   game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));

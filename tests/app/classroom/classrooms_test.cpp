@@ -29,8 +29,8 @@ void enter(App& app, const std::string& codes, const char* role = "Student", boo
 
 Texts tiles(App& app) {
   Texts shown;
-  for (auto& seen : app.all())
-    if (seen.shows && seen.what.starts_with("Class ")) shown.push_back(seen.what.substr(6));
+  for (auto& seen : app.findAll())
+    if (seen.onScreen && seen.content.starts_with("Class ")) shown.push_back(seen.content.substr(6));
   return shown;
 }
 
@@ -56,11 +56,11 @@ TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
   EXPECT_EQ(tiles(app), (Texts{"A", "Z", "b", "c", "d", "e", "f", "g"}));
   EXPECT_FALSE(app.shows("assets/prev.png"));
   app.touch("assets/next.png");
-  app.pass(700ms);
+  app.advance(700ms);
   app.touch("assets/back.png");  // nothing opens while the pages slide
   app.touch("Class g");
   EXPECT_EQ(app.screen(), "classrooms");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(tiles(app), Texts{"h"});
   EXPECT_FALSE(app.shows("assets/next.png"));
 
@@ -147,12 +147,12 @@ TEST(Classrooms, AreCreatedOnlyWithAllThatTheyNeed) {
     startProgressDialog("Fetching the online course list ...");
     updatelistofcourses({{{"objectId", "c1"}, {"coursename", "First Stories"}}});
   });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"You can create the classroom now."});
   auto refusal = [&] {
-    app.pass(7s);
+    app.advance(7s);
     app.touch(512, 540);
-    app.pass(300ms);
+    app.advance(300ms);
     return app.toasts();
   };
   EXPECT_EQ(refusal(), Texts{"ERROR - Please select a course from the drop-down"});
@@ -180,9 +180,9 @@ TEST(Classrooms, AreCoursesForAUserAtHome) {
   Member app(cloud, "anna");
   app.ask("assets/door_classrooms.png");
   app.ask("assets/join_course.png");
-  app.pass(7s);
+  app.advance(7s);
   app.touch("assets/join.png");
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Please select the course to join"});
   app.touch("Select Class");
   app.touch("First Stories");

@@ -27,19 +27,19 @@ class Device : public Member {
   void openList() {  // of the topic's first activity
     if (shows("list")) {
       touch("list");
-      pass(1s);
+      advance(1s);
     }
-    touch(all("assets/global_student_print.png").at(0));
+    touch(findAll("assets/global_student_print.png").at(0));
     settle(2s);
-    pass(2s);
+    advance(2s);
   }
   bool scrollTo(const std::string& row) {
     for (int drags = 0; drags < 9; ++drags) {
-      const Seen seen = find(row);
+      const ObjectSnapshot seen = find(row);
       if (!seen) return false;
-      if (seen.shows && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
+      if (seen.onScreen && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
       drag({{500, 400}, {500, seen.bounds.top > 186 ? 300 : 500}}, 300ms);
-      pass(1s);
+      advance(1s);
     }
     return false;
   }
@@ -54,7 +54,7 @@ class Device : public Member {
   void save() {  // and leaves the work
     touch("creator/save_button.png");
     touch("creator/home_button.png");
-    pass(1s);
+    advance(1s);
     EXPECT_EQ(screen(), "topic_contents_layout");
   }
   void grade(const std::string& words) {
@@ -69,7 +69,7 @@ class Device : public Member {
 
   void leaveTopic() {  // back to the classes
     if (shows("list")) touch("list");
-    pass(1s);
+    advance(1s);
     touch("assets/back.png");
     fetchNoPacks();
     touch("assets/back.png");
@@ -77,7 +77,7 @@ class Device : public Member {
 
   // Touches a control and confirms the question. Returns the app's message.
   std::string send(const std::string& control) {
-    pass(8s);
+    advance(8s);
     touch(control);
     if (running() && shows("assets/yes.png")) touch("assets/yes.png");
     settle(500ms);

@@ -102,7 +102,7 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
     for (; device.row("mia").substr(0, wanted.size()) != wanted && ends < 100; ++ends) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      device.dieAtOperation(4 * ends + 1);  // every row takes more than four operations
+      device.dieAtDiskOperation(4 * ends + 1);  // every row takes more than four operations
       device.send(control);
       if (!device.running()) device.comeBack();
     }
@@ -285,12 +285,12 @@ TEST(Exchange, ChangesNoWorkInATeachersHands) {
   one.send("submitActivity");
   lena.openList();
   lena.touch("list");
-  lena.pass(1s);
+  lena.advance(1s);
   two.send("submitActivity");
-  lena.touch(lena.all("assets/global_student_print.png").at(0));
-  lena.pass(1s);  // the reply hasn't arrived yet
+  lena.touch(lena.findAll("assets/global_student_print.png").at(0));
+  lena.advance(1s);  // the reply hasn't arrived yet
   lena.touch("Mia Okoro");
-  lena.pass(1s);
+  lena.advance(1s);
   lena.settle(1s);
   EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
   lena.grade("What a snail!");
@@ -329,10 +329,10 @@ TEST(Exchange, WaitsForNoListThatIsClosed) {
   lena.answer("What a snail!");
   cloud.fail({{.service = "web", .path = "/query", .how = "silent", .count = 1}});
   for (int times = 1; times <= 2; ++times) {
-    lena.touch(lena.all("assets/global_student_print.png").at(0));
-    lena.pass(1s);
+    lena.touch(lena.findAll("assets/global_student_print.png").at(0));
+    lena.advance(1s);
     if (times == 1) lena.touch("list");
-    lena.pass(1s);
+    lena.advance(1s);
   }
   EXPECT_TRUE(lena.handleRepliesUntil(
       [&] { return !lena.shows("Loading status of all the students for this activity ... "); }));
@@ -587,12 +587,12 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
     for (bool isThere = false; !isThere && faults < 100; ++faults) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      device.failOperation(3 * faults + 1);
+      device.failDiskOperation(3 * faults + 1);
       const std::string said = device.send(control);
       isThere = device.row("mia").starts_with(wanted);
       EXPECT_EQ(said.starts_with("You have"), isThere) << control << " " << faults << ": " << said;
       EXPECT_TRUE(isThere || device.toasts().back().find("free some space") != std::string::npos) << said;
-      device.failOperation(0);
+      device.clearDiskFault();
     }
     EXPECT_GT(faults, 1) << control;
     EXPECT_LT(faults, 100) << control;
@@ -600,21 +600,21 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   send(mia, "submitActivity", "Submitted");
   int faults = 0;
   for (; lena.row("mia").empty() && faults < 100; ++faults) {
-    lena.fillDisk(3 * faults + 1);
+    lena.fillDiskAtOperation(3 * faults + 1);
     lena.openList();
     for (auto untrue : {"Not Submitted", "No student has joined this classroom yet."})
       EXPECT_FALSE(lena.shows(untrue)) << faults;
     EXPECT_TRUE(lena.shows("Submitted") || lena.toasts().back().find("free some space") != std::string::npos);
-    lena.failOperation(0);
+    lena.clearDiskFault();
   }
   EXPECT_GT(faults, 1);
   lena.openWork("Submitted");
   lena.rate("What a snail!");
   faults = 0;
   for (bool isGraded = false; !isGraded && faults < 100; ++faults) {
-    lena.failOperation(faults + 1);
+    lena.failDiskOperation(faults + 1);
     lena.touch("assets/done.png");
-    lena.failOperation(0);
+    lena.clearDiskFault();
     isGraded = lena.row("mia") == "Submitted, 2, What a snail!";
     EXPECT_EQ(lena.shows("assets/done.png"), !isGraded) << faults;
   }

@@ -33,14 +33,14 @@ void openWork(App& lena) {
     EXPECT_TRUE(creator::writeAllFiles());
     goTo("creator.work_space_comic");
   });
-  lena.pass(1s);
+  lena.advance(1s);
 }
 
 void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
 
 // Touches a star in the row of a category.
 void give(App& lena, int category, int stars) {
-  lena.touch(537 + 50 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
+  lena.touch(537 + 50 * stars, lena.findAll("assets/activity_info.png")[category].bounds.top + 16);
 }
 
 std::string stored(App& lena) {
@@ -78,7 +78,7 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   lena.touch("Select feedback");
   lena.touch("I would love to read what happens next.");
   lena.settle();  // the pictures are unpacked now, and nothing else writes files
-  lena.failOperation(1);
+  lena.failDiskOperation(1);
   lena.touch("assets/done.png");
   EXPECT_TRUE(lena.shows("assets/done.png")) << "nothing has been saved";
   EXPECT_EQ(stored(lena), "NA, NA");

@@ -53,8 +53,8 @@ void openList(App& app) {
 // Returns the positions of the checked boxes.
 std::string chosen(App& lena) {
   std::string rows;
-  for (auto& tick : lena.all("assets/right.png"))
-    rows += tick.shows ? std::to_string(int(tick.bounds.top)) + " " : "";
+  for (auto& tick : lena.findAll("assets/right.png"))
+    rows += tick.onScreen ? std::to_string(int(tick.bounds.top)) + " " : "";
   return rows;
 }
 
@@ -67,7 +67,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_TRUE(lena.shows("The list of students has not been loaded yet."));
   addPupil(lena, "Mia", "Submitted");
   openList(lena);
-  EXPECT_EQ(lena.all("Mia Adler").size(), 1);
+  EXPECT_EQ(lena.findAll("Mia Adler").size(), 1);
 
   addPupil(lena, "Tim", "Teacher Feedback");
   addPupil(lena, "Zoe", "");
@@ -78,7 +78,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   lena.run([] { list_handler::membersChanged(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
-  EXPECT_EQ(lena.all("assets/to_send_back.png").size(), 1) << "Mia's answer has yet to go";
+  EXPECT_EQ(lena.findAll("assets/to_send_back.png").size(), 1) << "Mia's answer has yet to go";
   lena.touch(102, 309);  // Zoe's checkbox
   EXPECT_EQ(shownToasts(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");
@@ -86,10 +86,10 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_EQ(chosen(lena), "143 196 256 ");
 
   lena.touch("Zoe Adler");
-  lena.pass(1s);
+  lena.advance(1s);
   EXPECT_EQ(lena.screen(), "menu");
   lena.touch("Tim Adler");
-  lena.pass(100ms);
+  lena.advance(100ms);
   EXPECT_EQ(lena.run([] { return toplevelPath + folderName + isSubmit + (canGiveFeedback ? "!" : ""); }),
             "sch001.lena_owls/My_Animal/sch001.Timfalse");
   EXPECT_EQ(lena.screen(), "creator.intermediate");
@@ -120,7 +120,7 @@ TEST(TeachersList, GoesOnBelowTheWorkThatWasOpenedLast) {
   lena.settle(2s);
   EXPECT_FALSE(lena.shows("A Adler"));
   lena.touch("M Adler");
-  lena.pass(1s);
+  lena.advance(1s);
   openList(lena);
   EXPECT_FALSE(lena.shows("A Adler"));
   EXPECT_TRUE(lena.shows("M Adler"));
@@ -143,7 +143,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
         },
         grade, feedback);
     openList(lena);
-    lena.pass(8s);
+    lena.advance(8s);
     lena.touch("submit");
     EXPECT_EQ(shownToasts(lena).substr(0, 28), "Please select the student(s)");
     lena.touch("selectall");
@@ -155,7 +155,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
   addPupil(lena, "Tim", "Teacher Feedback");
   openList(lena);
-  lena.pass(8s);
+  lena.advance(8s);
   lena.touch("submit");
   lena.touch(102, 256);  // Tim's checkbox: Mia's answer isn't selected
   EXPECT_EQ(submit(), "Submit Feedback Failed - You ha");
@@ -182,7 +182,7 @@ TEST(PupilsList, TellsHowTheWorkStands) {
     mia.touch(control);
     if (mia.shows("assets/yes.png")) mia.touch("assets/yes.png");
     const std::string words = shownToasts(mia);
-    mia.pass(8s);
+    mia.advance(8s);
     return words.substr(0, 40);
   };
 
@@ -195,14 +195,14 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   EXPECT_EQ(answer("submitActivity"), "You need to edit this exercise before su");
   EXPECT_EQ(answer("getTeacherFeedBack"), "You have not submitted this version of t");
   mia.touch("Not Submitted");
-  mia.pass(1s);
+  mia.advance(1s);
   EXPECT_EQ(mia.run([] { return toplevelPath + folderName + isSubmit; }), "sch001.mia_owls/My_Animaltrue");
 
   write("Submitted", "<book/>");
   EXPECT_EQ(answer("submitActivity"), "You have already submitted this activity");
   EXPECT_EQ(answer("1"), "Feedback from teacher is not available. ");
   mia.touch("Submitted");
-  mia.pass(1s);
+  mia.advance(1s);
   EXPECT_EQ(mia.run([] { return isSubmit; }), "false");
 
   write("Teacher Feedback",
@@ -249,7 +249,7 @@ TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
     EXPECT_EQ(shownToasts(mia).starts_with("This work has too many"), isTooMuch) << shownToasts(mia);
     openList(lena);
     lena.touch("Mia Adler");
-    lena.pass(1s);
+    lena.advance(1s);
     EXPECT_EQ(lena.screen() == "menu", isTooMuch) << shownToasts(lena);
   }
 }

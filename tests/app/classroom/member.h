@@ -14,7 +14,7 @@ inline void hold(App& app, const std::string& target, Ms time = 1100ms) {
   const Box place = app.find(target).bounds;
   const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
   app.finger(1, Phase::began, x, y);
-  app.pass(time);
+  app.advance(time);
   app.finger(1, Phase::ended, x, y);
 }
 
@@ -37,10 +37,10 @@ struct Member : App {
 
   // Touches `target`, and waits for its requests to the services.
   void ask(const std::string& target) {
-    pass(7s);  // older messages disappear
+    advance(7s);  // older messages disappear
     touch(target);
     settle();
-    pass(300ms);
+    advance(300ms);
     EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
   }
 

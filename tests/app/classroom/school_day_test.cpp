@@ -16,15 +16,15 @@ void openActivity(Member& member) { touchItem(member, 0, -95); }
 void openList(Member& member) { touchItem(member, 75, -170); }
 void closeList(Member& member) {
   member.touch("list");
-  member.pass(1s);
+  member.advance(1s);
 }
 
 void rewrite(Member& pupil, const std::string& before, const std::string& words) {
   pupil.touch(before);
-  pupil.pass(500ms);
+  pupil.advance(500ms);
   pupil.fill(before, words);
   pupil.touch("creator/save_button.png");
-  pupil.pass(1s);
+  pupil.advance(1s);
 }
 void write(Member& pupil, const std::string& words) {
   openActivity(pupil);
@@ -51,7 +51,7 @@ void grade(Member& teacher, const std::string& pupil, const std::string& feedbac
   while (teacher.shows("assets/empty_star.png")) teacher.touch("assets/empty_star.png");
   teacher.fill("Feedback", feedback);
   teacher.touch("assets/done.png");
-  teacher.pass(1s);
+  teacher.advance(1s);
   leaveWork(teacher);
 }
 
@@ -95,7 +95,7 @@ TEST(School, LivesThroughADay) {
   grade(lena, "Mia Okoro", "I would love to meet it!");
   openList(lena);
   EXPECT_TRUE(lena.shows("I would love to meet it!"));
-  EXPECT_EQ(lena.all("assets/waits.png").size(), 1) << "Tim still waits for stars";
+  EXPECT_EQ(lena.findAll("assets/waits.png").size(), 1) << "Tim still waits for stars";
   sendFeedback(lena);
   EXPECT_EQ(lena.toasts().back(), "Your feedback has gone to Mia Okoro. Not graded yet: Tim Berg.");
 
@@ -243,7 +243,7 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   write(lenasOther, "It lives in a shoe.");  // as an example
   openActivity(mia);
   mia.touch("Show your animal at home.");
-  mia.pass(500ms);
+  mia.advance(500ms);
   mia.fill("Show your animal at home.", "It lives in two shoes.");
   mia.settle(31s);  // unsaved changes are kept at intervals
   lena.closeClass("The Owls");

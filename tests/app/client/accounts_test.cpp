@@ -194,7 +194,7 @@ TEST(AppAccounts, NoticeItOnceWhenThereIsNoRoomToNoteIt) {
   tim.run([] { goTo("classrooms"); });
   tim.settle(1s);
   cloud.adminCommand({"set", "Students1", "sch001.tim", "password=sunshine"});
-  tim.fillDisk(1);
+  tim.fillDiskAtOperation(1);
   tim.run([] { parseHandlerPBF->getSalesStatus(usersessiondata); });
   tim.settle();
   EXPECT_EQ(tim.alerts().size(), 1u);

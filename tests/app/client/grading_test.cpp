@@ -86,7 +86,7 @@ TEST_F(Grading, IsTheSameForTeacherAndPupilWhereverItEnds) {
     ASSERT_TRUE(grade("2", "Nearly!"));
     PBFGlobalDb = {};
   };
-  withEveryFault(
+  withEveryDiskFault(
       prepare, [&] { return grade("3", "Lovely!"); },
       [](std::optional<bool> isSaved) {
         const Activity row = gradedWork(toplevelPath, projectName);

@@ -10,7 +10,7 @@ using Arriving = Lower;
 
 TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
   const Path work = temporary / "work", own = documents / "mia_owls/lion";
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         removeTree(documents / "mia_owls");
         for (auto file : {"arr.xml", "frame.xml", "mia.xml", "photo.png", "mia_global.db"})

@@ -94,7 +94,7 @@ TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
   });
   cloud.fail({{.service = "web", .how = "refused"}});
   EXPECT_EQ(mia.resultOf(logIn, {name, password, "Student"}), "");
-  mia.pass(20s);
+  mia.advance(20s);
   auto order = [](const Json&) {
     EXPECT_TRUE(writeFile(documents / "Fox_print.zip", "the pages"));
     parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip", documents / "Fox_print.zip");
@@ -159,7 +159,7 @@ TEST(OlderClients, ShowWhatTheServicesPromote) {
   };
   anna.messagesOf(ask, false);
   anna.touch("glbpromoimg.png");
-  EXPECT_EQ(anna.opened(), Texts{"https://a.example"});
+  EXPECT_EQ(anna.openedAddresses(), Texts{"https://a.example"});
   anna.touch("creator/close.png");
   EXPECT_FALSE(anna.shows("glbpromoimg.png"));
   anna.messagesOf(ask, true);

@@ -44,7 +44,7 @@ class Person : public App {
 
   // Runs `act`, and returns all results for the screens and all messages.
   std::string messagesOf(Act act, const Json& in = {}) {
-    pass(8s);  // older messages disappear
+    advance(8s);  // older messages disappear
     run(
         [](const Json& in) -> Json {
           heard.clear();
@@ -53,7 +53,7 @@ class Person : public App {
         },
         {reinterpret_cast<std::uintptr_t>(act), in});
     settle();
-    pass(500ms);
+    advance(500ms);
     std::string all;
     for (auto& result : run([](const Json&) -> Json { return heard; }))
       all += result.get<std::string>() + " | ";

@@ -33,7 +33,7 @@ struct Pupil : App {
   }
   void open(const std::string& screen) {
     run([](std::string screen) { goTo(screen); }, screen);
-    pass(100ms);
+    advance(100ms);
   }
   // Touches the picture of an item, which is above its title.
   void touchItem(const std::string& title) {
@@ -67,10 +67,10 @@ TEST(Course, PagesThroughItsTopics) {
     if (!hasMore) continue;
 
     mia.touch("assets/next.png");
-    mia.pass(700ms);
+    mia.advance(700ms);
     mia.touch("assets/back.png");
     mia.touch("Topic 9");
-    mia.pass(900ms);
+    mia.advance(900ms);
     EXPECT_EQ(mia.screen(), "topics_layout") << "a sliding page takes no touches";
     EXPECT_TRUE(mia.shows("Page : 2/2"));
     EXPECT_TRUE(mia.shows("sch001.mia_7B/Images/page2_contentlayout.png")) << "its own ground";
@@ -102,7 +102,7 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
     EXPECT_FALSE(mia.shows("assets/download_all.png"));
     mia.touch("assets/back.png");
     EXPECT_EQ(mia.screen(), "classrooms");
-    mia.pass(7s);
+    mia.advance(7s);
   }
 }
 
@@ -179,7 +179,7 @@ TEST(Course, OpensEachItemAsThePackSays) {
     EXPECT_EQ(app.alerts(), Texts{"All of them."});
     app.pressAlert("OK");
     app.touchItem("It");
-    app.pass(100ms);
+    app.advance(100ms);
     EXPECT_EQ(app.screen(), screen);
     const Json set = app.run([](const Json&) -> Json {
       return {{"output", course::output},   {"bookType", bookType},
@@ -214,7 +214,7 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
         status);
     mia.open("topic_contents_layout");
     mia.touchItem("It");
-    mia.pass(2s);
+    mia.advance(2s);
     EXPECT_EQ(mia.screen(), screen);
     if (!mia.shows("creator/save_button.png")) continue;
     mia.touch("creator/save_button.png");  // then it can be handed in
@@ -231,7 +231,7 @@ TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
   mia.open("topic_contents_layout");
   mia.touchItem("It");
-  mia.pass(300ms);
+  mia.advance(300ms);
   EXPECT_EQ(mia.screen(), "topic_contents_layout");
   EXPECT_EQ(mia.toasts(), Texts{"You need to download the asset packs to use the Plot Generator."});
   EXPECT_TRUE(mia.shows("It"));
@@ -246,11 +246,11 @@ TEST(Course, LeadsToTheTeacherWhereThereIsOne) {
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' isSubmit='true'/><readbook "
         "icon=''/><createbook icon='' isSubmit='true'/></topic>");
     app.open("topic_contents_layout");
-    EXPECT_EQ(app.all("assets/global_student_print.png").size(), 1u)
+    EXPECT_EQ(app.findAll("assets/global_student_print.png").size(), 1u)
         << "the child's own books aren't handed in";
     app.touch("assets/global_student_print.png");
     app.settle();
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_TRUE(app.shows(panel)) << role;
 
     app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // a tutorial has no teacher

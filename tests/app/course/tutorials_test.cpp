@@ -19,10 +19,10 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
   EXPECT_EQ(app.screen(), "tutorials");
 
   auto choose = [&] {
-    const Seen level = app.find("assets/tutorials_basic.png");
+    const ObjectSnapshot level = app.find("assets/tutorials_basic.png");
     app.drag({{level.x, level.y}, {level.x, level.y + 200}});  // a child's finger slips off
     app.settle();
-    app.pass(300ms);
+    app.advance(300ms);
   };
   cloud.fail({{.service = "web", .path = "content_org_basic.zip", .how = "503"}});
   choose();
@@ -92,7 +92,7 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
       course::moveEarlierWork();
     });
   };
-  withEveryFault(
+  withEveryDiskFault(
       {.script = [] {}},
       [](App& app) {
         const std::string earlier = "documents/_content_org_basic/",

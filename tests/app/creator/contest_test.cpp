@@ -20,7 +20,7 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
     anna.settle();
   };
   enter();
-  EXPECT_EQ(anna.all("contest.png").size(), 1);
+  EXPECT_EQ(anna.findAll("contest.png").size(), 1);
   anna.touch("contest.png");
   anna.settle();
   const std::string book = "documents/Project/anna/Contest_2027_Fox_LetterBook/";
@@ -80,9 +80,9 @@ TEST(WebPage, StaysOnTheMakersServer) {
            cloud.settings()["webAddress"].get<std::string>() + "/VYPCompete/one.html");
   anna.settle();
   auto page = [&] {
-    for (auto& seen : anna.all())
+    for (auto& seen : anna.findAll())
       for (auto part : {"Away", "Here"})
-        if (seen.what.starts_with(part)) return std::string(part);
+        if (seen.content.starts_with(part)) return std::string(part);
     return std::string();
   };
   anna.touch(90, 125);

@@ -141,7 +141,7 @@ TEST_F(ProjectFiles, AreAllThereOrAllAsBefore) {
   };
   change();
   const auto fresh = titles();
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         newBook("tale", {10, 10, 1004, 1004});
         ASSERT_TRUE(writeAllFiles());

@@ -23,9 +23,9 @@ TEST(Films, ComeFromTheServicesAndPlay) {
   EXPECT_TRUE(app.printed("film.mp4"));
   EXPECT_FALSE(app.read("temporary/film.mp4").empty());
   app.touch("creator/more_videos.png");
-  app.pass(300ms);
+  app.advance(300ms);
   app.touch("creator/more_videos_page.png");
-  app.pass(300ms);
+  app.advance(300ms);
   app.touch("creator/close.png");
   EXPECT_FALSE(app.find("creator/video_background.png"));
 }

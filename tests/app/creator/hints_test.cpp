@@ -13,13 +13,13 @@ TEST(Hints, ShowWhatToTouchUntilTheyAreStopped) {
   app.run([] {
     for (auto kind : {"addNewAsset", "doubleTap", "statusHelp", "nothing"}) helpAnimation::initialize(kind);
   });
-  app.pass(4200ms);
+  app.advance(4200ms);
   EXPECT_FALSE(app.find("creator/tras_help.png"));
   EXPECT_FALSE(app.shows("creator/bird_help/add_asset.png"));
   EXPECT_TRUE(app.shows("creator/zoom_help.png"));
-  app.pass(2s);
+  app.advance(2s);
   EXPECT_FALSE(app.shows("creator/zoom_help.png"));
-  const Seen copy = app.find("creator/add_new.png");
+  const ObjectSnapshot copy = app.find("creator/add_new.png");
   EXPECT_EQ(std::pair(copy.x, copy.xScale), std::pair(115.0, 1.0));
   EXPECT_FALSE(copy.covered);
   app.run([] {
@@ -35,9 +35,9 @@ TEST(Hints, GoWithTheButtonThatTheyPointTo) {
     sample::open(sample::workspaceOf("Greeting"), 1);
     goTo(bookTypeOf(bookType).workspace);
   });
-  app.pass(1s);
+  app.advance(1s);
   for (int tap = 0; tap < 2; ++tap) app.touch(300, 200);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("creator/bird_help/add_asset.png"));
   app.touch("creator/frame_options.png");
   EXPECT_FALSE(app.shows("addAssets"));
@@ -50,9 +50,9 @@ TEST(SaveQuestion, StandsAboveItsAnswersWhateverTheBookIsCalled) {
     book.ActualProjectName = std::string(60, 'W');
     helpAnimation::initialize("saveNGoBack");
   });
-  const Seen question = app.find("Do you want to save the existing book \"" + std::string(60, 'W') +
-                                 "\" before exiting edit mode?");
-  EXPECT_TRUE(question.shows);
+  const ObjectSnapshot question = app.find("Do you want to save the existing book \"" + std::string(60, 'W') +
+                                           "\" before exiting edit mode?");
+  EXPECT_TRUE(question.onScreen);
   EXPECT_LT(question.bounds.bottom, app.find("creator/yes.png").bounds.top);
   EXPECT_GT(question.bounds.top, app.find("creator/error_page.png").bounds.top);
 }
@@ -75,7 +75,7 @@ TEST(SaveQuestion, NeverLeavesWhatCouldNotBeSaved) {
   EXPECT_FALSE(blocked());
 
   ask();
-  app.failOperation(1);
+  app.failDiskOperation(1);
   app.touch("creator/yes.png");
   EXPECT_FALSE(app.printed("home again"));
   ask();

@@ -102,7 +102,7 @@ TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
     anna.settle(1s);
     return anna.run([] { return int(StorymintGlobalDb.rows("SELECT ID FROM Assets").size()); });
   };
-  anna.dieAtOperation(30);
+  anna.dieAtDiskOperation(30);
   anna.touch("assets/create.png");
   anna.settle(1s);
   EXPECT_FALSE(anna.running());

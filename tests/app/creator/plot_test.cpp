@@ -15,13 +15,13 @@ TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
   app.touch(234, 274);  // the place
   for (auto tooEarly : {"spin_all", "next"}) app.touch("PlotGenerator/assets/"s + tooEarly + ".png");
   EXPECT_FALSE(app.find("PlotGenerator/assets/plot_result_bg.png"));
-  app.pass(300ms);
-  app.pass(1s);
+  app.advance(300ms);
+  app.advance(1s);
   const std::string place = plot();
   EXPECT_NE(place, firstPlot);
   EXPECT_TRUE(place.ends_with("charIndex:1; situationIndex:1; objIndex:1;}"));
   app.touch("PlotGenerator/assets/spin_all.png");
-  app.pass(1100ms);
+  app.advance(1100ms);
   EXPECT_FALSE(plot().ends_with("charIndex:1; situationIndex:1; objIndex:1;}"));
 
   app.touch("PlotGenerator/assets/next.png");
@@ -36,7 +36,7 @@ TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
     EXPECT_TRUE(removeTree(documents / "Assets/Ideas/Heroes"));
     PlotGenerator::init("Creator");
   });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"You need to download the asset packs to use the Plot Generator."});
 }
 
@@ -50,20 +50,20 @@ TEST(PlotGenerator, GivesItsStoryToTheNextBook) {
     PlotGenerator::init("PlotGenerator");
   });
   app.touch("PlotGenerator/assets/spin_all.png");
-  app.pass(1100ms);
+  app.advance(1100ms);
   for (int i = 0; i < 2; ++i) app.touch("PlotGenerator/assets/next.png");
-  app.pass(1s);
+  app.advance(1s);
   const std::string plot = app.run([] { return previousPlotData; });
   EXPECT_NE(plot, firstPlot);
   for (auto title : {"Fox", "Owl"}) {
     app.touch("creator/new_button.png");
-    app.pass(1100ms);
+    app.advance(1100ms);
     app.fill("Enter Title", title);
     app.fill("Enter Name", "Anna");
     app.touch("creator/ok_button.png");
-    app.pass(1s);
+    app.advance(1s);
     app.run([] { goTo("creator.project_page"); });
-    app.pass(1s);
+    app.advance(1s);
   }
   EXPECT_NE(app.read("documents/Project/anna/Fox/Fox.xml").find(plot), std::string::npos);
   EXPECT_NE(app.read("documents/Project/anna/Owl/Owl.xml").find(firstPlot), std::string::npos);

@@ -14,14 +14,14 @@ const std::string mine = "documents/Project/anna/";
 void openProjectPage(App& app) {
   signIn(app);
   app.touch("assets/create.png");
-  app.pass(1s);
+  app.advance(1s);
   app.settle();  // until the built-in pictures are unpacked
   EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
 void writeTitle(App& app, const std::string& title, const std::string& name = "Anna") {
   app.touch("creator/new_button.png");
-  app.pass(1100ms);
+  app.advance(1100ms);
   app.fill("Enter Title", title);
   app.fill("Enter Name", name);
 }
@@ -29,7 +29,7 @@ void writeTitle(App& app, const std::string& title, const std::string& name = "A
 // Returns from the workspace of a new or opened book.
 void returnToProjectPage(App& app) {
   app.run([] { goTo("creator.project_page"); });
-  app.pass(1s);
+  app.advance(1s);
 }
 
 std::vector<std::string> folders(App& app) {
@@ -37,7 +37,7 @@ std::vector<std::string> folders(App& app) {
 }
 
 std::string toast(App& app) {
-  app.pass(300ms);
+  app.advance(300ms);
   auto shown = app.toasts();
   return shown.empty() ? "" : shown.back();
 }
@@ -88,10 +88,10 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
 
   app.touch("assets/back.png");
   app.touch("assets/create.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_FALSE(app.shows("Title: The Fox , the Owl"));
   app.touch("creator/open_button.png");
-  app.pass(1s);
+  app.advance(1s);
   app.touch("Not Uploaded");
   EXPECT_TRUE(app.shows("creator/error_page.png"));
   app.touch("creator/close.png");
@@ -104,12 +104,12 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
     app.touch(what);
     app.touch(430, 430);  // a second touch: "yes" appears here, but not yet
     EXPECT_TRUE(app.has(mine + "TheFoxtheOwl/arr.xml"));
-    app.pass(500ms);
+    app.advance(500ms);
     app.touch("creator/yes_final.png");
     EXPECT_FALSE(app.has(mine + "TheFoxtheOwl/frame1-1.wav"));
     if (app.has(mine + "TheFoxtheOwl/arr.xml")) {
       app.touch("creator/open_button.png");
-      app.pass(1s);
+      app.advance(1s);
       app.touch("The Fox , the Owl");
       returnToProjectPage(app);
     }
@@ -123,18 +123,18 @@ TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
   openProjectPage(app);
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
-  app.pass(3s);
+  app.advance(3s);
   app.run([] { helpAnimation::initialize("saveNGoBack"); });
   app.touch("creator/yes.png");
   EXPECT_EQ(app.screen(), "creator.project_page");
   app.write(mine + "Fox/frame1-1.wav", "a voice");
   for (int i = 0; i < 6; ++i) {
-    app.pass(500ms);
+    app.advance(500ms);
     app.touch(422, 430);  // the delete button, then "The voices", then "yes" are here
   }
   EXPECT_TRUE(app.has(mine + "Fox/frame1-1.wav"));
   EXPECT_FALSE(app.find("creator/error_page.png"));
-  app.pass(1s);
+  app.advance(1s);
   app.touch(422, 430);
   EXPECT_TRUE(app.shows("creator/error_page.png"));
 }
@@ -149,10 +149,10 @@ TEST(ProjectPage, OpensNoBookForAnImpatientFinger) {
   }
   for (int i = 0; i < 6; ++i) {
     app.touch(260, 297);  // "Open", and then a book, are here
-    app.pass(400ms);
+    app.advance(400ms);
   }
   EXPECT_EQ(app.screen(), "creator.project_page");
-  app.pass(1s);
+  app.advance(1s);
   app.touch(260, 297);
   EXPECT_EQ(app.screen(), "creator.work_space_comic");
 }
@@ -178,7 +178,7 @@ TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
               name == "Book1" ? 2 : 1)
         << name;
   app.touch("creator/open_button.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.shows("狐狸"));
 }
 
@@ -186,7 +186,7 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   App app;
   openProjectPage(app);
   writeTitle(app, "Fox");
-  app.failOperation(1);
+  app.failDiskOperation(1);
   app.touch("creator/ok_button.png");
   EXPECT_EQ(toast(app), "Your book could not be saved. Please free some space on this device and try again.");
   EXPECT_TRUE(app.shows("Fox"));
@@ -197,14 +197,14 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   // A book is never deleted in part.
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
-  app.pass(5s);
-  app.failOperation(1);
+  app.advance(5s);
+  app.failDiskOperation(1);
   app.touch("creator/yes_final.png");
   EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 
   // Deleting works even on a full disk.
-  app.fillDisk(1);
+  app.fillDiskAtOperation(1);
   app.run([] {
     EXPECT_FALSE(writeFile(documents / "photo", "One too many"));
     EXPECT_TRUE(removeBook("Project/anna/Fox"));
@@ -221,9 +221,9 @@ static void openHarmed(App& app, const std::string& file, const std::string& byt
   returnToProjectPage(app);
   app.write(mine + "TheOwl/" + file, bytes);
   app.touch("creator/open_button.png");
-  app.pass(1s);
+  app.advance(1s);
   app.touch(title);
-  app.pass(1s);
+  app.advance(1s);
 }
 
 TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
@@ -238,7 +238,7 @@ TEST(ProjectPage, ThrowsADamagedBookAway) {
   EXPECT_TRUE(app.shows("Title: The Owl"));
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
-  app.pass(2s);
+  app.advance(2s);
   app.touch("creator/yes_final.png");
   EXPECT_EQ(folders(app), Texts{});
 }
@@ -251,7 +251,7 @@ TEST(ProjectPage, OpensNoCourseItemOutsideItsCourse) {
     goTo("menu");
     goTo("creator.project_page");
   });
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.screen(), "menu");
 }
 
@@ -311,7 +311,7 @@ TEST(BookList, ShowsTheFirstPictureOfEachBook) {
   });
   returnToProjectPage(app);
   app.touch("creator/open_button.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.shows(key));
   EXPECT_FALSE(app.shows(balloon));
 }

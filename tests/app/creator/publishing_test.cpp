@@ -53,8 +53,8 @@ class Author : public Person {
     });
     settle();
     std::string words;
-    for (auto& part : all())
-      if (part.shows) words += part.what + " ";
+    for (auto& part : findAll())
+      if (part.onScreen) words += part.content + " ";
     App::run(removeMessage);
     return words;
   }
@@ -158,9 +158,9 @@ TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
   anna.send();
   const Json sent = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}));
   for (int n = 1; n <= 20; ++n) {
-    anna.failOperation(n);
+    anna.failDiskOperation(n);
     anna.run([](Json sent) { parseHandlerCreator->onPublishWriteBookStats("anna", "Fox", sent); }, sent);
-    anna.failOperation(0);
+    anna.clearDiskFault();
     EXPECT_EQ(
         anna.run([](Json sent) { return parseHandlerCreator->folderOf("anna", sent).value_or(""); }, sent),
         "Fox")
@@ -336,7 +336,7 @@ TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
 
   anna.touch("creator/feedback.png");
   anna.touch("creator/submit_button.png");
-  anna.pass(300ms);
+  anna.advance(300ms);
   EXPECT_EQ(anna.toasts(), Texts{"Please enter your valuable feedback."});
   anna.type("More owls!");
   anna.run([] { creatorGate.initialize("feedback"); });

@@ -40,7 +40,7 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
     anna.touch("assets/create.png");
     anna.settle(1s);
     anna.touch("creator/open_button.png");
-    anna.pass(1s);
+    anna.advance(1s);
   };
   list();
   EXPECT_TRUE(anna.shows("creator/notify.png"));
@@ -50,7 +50,7 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   EXPECT_FALSE(anna.find("creator/notify.png"));
 
   anna.touch("4");
-  anna.pass(1s);
+  anna.advance(1s);
   EXPECT_TRUE(anna.shows("creator/stars/3.png"));
   anna.touch("Overall");
   EXPECT_TRUE(anna.shows("Lovely!\nGo on!"));

@@ -31,13 +31,13 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
     isSubmit = "true";
     goTo("creator.intermediate");
   });
-  app.pass(2s);
+  app.advance(2s);
   app.touch("creator/copy_button.png");
-  app.pass(1100ms);
+  app.advance(1100ms);
   app.fill("Enter Title", "Bella the cow");
   app.fill("Enter Name", "Anna");
   app.touch("creator/ok_button.png");
-  app.pass(1s);
+  app.advance(1s);
   const std::string copy = "documents/anna_owls/My_Animal/Bellathecow/",
                     cover = app.read(copy + "Bellathecow.xml");
   EXPECT_EQ(app.read(copy + "p1.jpg"), "a picture");
@@ -45,19 +45,19 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
     EXPECT_NE(cover.find(part), std::string::npos) << part;
   EXPECT_NE(app.read("documents/anna_owls/My_Animal/My_Animal.xml").find("Omar"), std::string::npos);
 
-  app.pass(5s);
+  app.advance(5s);
   app.touch("Bella the cow");
-  app.pass(2s);
+  app.advance(2s);
   EXPECT_EQ(app.screen(), "creator.work_space_small_panel");
   app.run([] {
     EXPECT_EQ(toplevelPath + projectName, "anna_owls/My_Animal/Bellathecow");
     toplevelPath = "anna_owls/";
     goTo("creator.intermediate");
   });
-  app.pass(10s);
+  app.advance(10s);
   app.touch("creator/delete_button.png");
   app.touch("creator/yes_final.png");
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Deleted Current Book - \"Bellathecow\""});
   EXPECT_FALSE(app.has(copy + "arr.xml"));
   EXPECT_FALSE(app.find("Bella the cow"));
@@ -102,7 +102,7 @@ TEST(Templates, OfAClassAreTheWorkItself) {
   for (auto role : {"Student", "Teacher"}) {
     open(role);
     app.touch("creator/home_button.png");
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_EQ(app.screen(), "topic_contents_layout") << "there is nothing to save";
     EXPECT_EQ(app.read(file), untouched) << role;
   }

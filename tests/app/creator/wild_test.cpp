@@ -33,7 +33,7 @@ TEST(ProjectPage, WithstandsAWildChild) {
     static constexpr const char* troubles[] = {"", "503", "refused", "garbage", "cut"};
     const std::string how = troubles[i % std::size(troubles)];
     how.empty() ? cloud.heal() : cloud.fail({{.service = "web", .how = how}});
-    if (i % 3 == 1) anna.failOperation(10 + i);
+    if (i % 3 == 1) anna.failDiskOperation(10 + i);
     anna.App::run([](int round) { seedRandom(round), touchAtRandom(150); }, i);
   }
   cloud.heal();
@@ -48,8 +48,8 @@ TEST(ProjectPage, WithstandsAWildChild) {
   });
   anna.settle(10s);
   Texts left;
-  for (auto& seen : anna.all())
-    if (seen.shows) left.push_back(seen.what);
+  for (auto& seen : anna.findAll())
+    if (seen.onScreen) left.push_back(seen.content);
   EXPECT_LT(left.size(), 12) << testing::PrintToString(left);  // no objects are leaked
 }
 

@@ -24,7 +24,7 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, files);
-  app.pass(1s);
+  app.advance(1s);
 }
 
 // Returns the elements of the page in z-order.
@@ -46,26 +46,26 @@ TEST(Borders, CoverTheirPageAndAreReplacedMirroredAndDeleted) {
     App app;
     open(app, type, {animals, autumn, "Common/Frames/photo.jpg"});
     app.run([] { app::editor::showBorderOptions(); });
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch("creator/delete_button.png");  // there is no border yet
     EXPECT_EQ(elements(app), Texts{"Hello"});
     app.touch("creator/replace.png");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_FALSE(app.shows("Common/Frames/photo.jpg"));
-    const Seen item = app.find(animals);
+    const ObjectSnapshot item = app.find(animals);
     app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // a drag, not a touch
     app.touch(animals);
     app.touch(autumn);
     EXPECT_EQ(elements(app), (Texts{"Hello", autumn}));
     const Box page = app.find(type == "Greeting" ? "creator/2.jpg" : "creator/single_panel.png").bounds;
-    const Seen border = app.all(autumn).front();
+    const ObjectSnapshot border = app.findAll(autumn).front();
     EXPECT_NEAR(border.bounds.left, page.left, 0.1);
     EXPECT_NEAR(border.bounds.bottom, page.bottom, 0.1);
 
     app.run([] { app::editor::showBorderOptions(); });
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch("creator/flip_x_button.png");
-    EXPECT_EQ(app.all(autumn).front().xScale, -border.xScale);
+    EXPECT_EQ(app.findAll(autumn).front().xScale, -border.xScale);
     EXPECT_LT(app.run([] { return app::editor::rowElements()[1].xScale; }), 0);
     app.touch("creator/delete_button.png");
     EXPECT_EQ(elements(app), Texts{"Hello"});
@@ -76,18 +76,18 @@ TEST(Borders, AreOfferedWithEachNewPageAndLieInFolders) {
   App app;
   open(app, "Greeting", {animals, moon});
   app.touch("creator/page_options.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/insert_button.png");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_FALSE(app.shows(animals));  // next to folders, pictures aren't shown
   app.touch("creator/folder.png");
-  app.pass(400ms);
+  app.advance(400ms);
   app.touch(moon);
   EXPECT_EQ(elements(app), Texts{moon});
   app.touch("creator/back_button.png");
   app.touch("Space");  // the folder's name isn't a button
   EXPECT_TRUE(app.shows("creator/folder.png"));
   app.touch("creator/close.png");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("Page 2"));
 }

@@ -37,7 +37,7 @@ std::pair<double, double> stored(App& app, int row) {
 void doubleTap(App& app, double x, double y) {
   app.touch(x, y);
   app.touch(x, y);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     SCOPED_TRACE(c.type);
     App app;
     open(app, c.type, c.row, c.x, c.y);
-    Seen seen = app.find(fox);
+    ObjectSnapshot seen = app.find(fox);
     if (c.smallX) {
       EXPECT_NEAR(seen.x, c.smallX, 0.001);
       EXPECT_NEAR(seen.y, c.smallY, 0.001);
@@ -92,7 +92,7 @@ TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
   EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
   app.run([] { app::editor::rowElements()[0].isLocked = true; });
   app.drag({{800, 500}, {700, 430}});
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
   EXPECT_EQ(app.toasts(),
             Texts{"The selected item is currently pinned. If you want to move it, please unpin it."});
@@ -107,15 +107,16 @@ TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
     element.frame = comicPageLayout[0][0][0];  // its frame was small, and is now part of a wide one
     frame[0] = comicPageLayout[3];
     showPageOverview();
-    EXPECT_TRUE(std::ranges::any_of(inside::look(),
-                                    [&](auto& seen) { return seen.what == element.object && seen.shows; }));
+    EXPECT_TRUE(std::ranges::any_of(
+        inside::allObjects(), [&](auto& seen) { return seen.content == element.object && seen.onScreen; }));
     element.frame = comicPageLayout[3][0][0];  // its frame was wide, and is now split
     element.frameNum = 1;
     frame[0] = comicPageLayout[0];
     showPageOverview();
     std::vector<double> empty;  // the empty ones of the upper two frames
-    for (auto& seen : inside::look())
-      if (seen.what == "creator/empty_frame.png" && seen.shows && seen.y < centreY) empty.push_back(seen.x);
+    for (auto& seen : inside::allObjects())
+      if (seen.content == "creator/empty_frame.png" && seen.onScreen && seen.y < centreY)
+        empty.push_back(seen.x);
     ASSERT_EQ(empty.size(), 1u);
     EXPECT_LT(empty[0], centreX);
   });
@@ -169,12 +170,12 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   doubleTap(app, 300, 200);
   auto order = [&] {
     std::string all;
-    for (auto& seen : app.all())
-      if (seen.what.starts_with("T") && seen.what.size() < 4) all += seen.what;
+    for (auto& seen : app.findAll())
+      if (seen.content.starts_with("T") && seen.content.size() < 4) all += seen.content;
     return all;
   };
   const std::string before = order();
-  const Seen one = app.find("T42");
+  const ObjectSnapshot one = app.find("T42");
   app.finger(1, Phase::began, one.x, one.y);
   app.finger(1, Phase::moved, one.x + 50, one.y);
   app.run([] { app::editor::addElement(sample::textOf("T!", 0, 0, {}), app::editor::ElementSource::text); });
@@ -193,7 +194,7 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
       arr[0][0].push_back(sample::textOf("T" + std::to_string(i), 30 + i * 9, 450, frame[0][0][0]));
     showFrameEditing();
   });
-  const Seen one = app.find(fox);
+  const ObjectSnapshot one = app.find(fox);
   app.drag({{one.x, one.y}, {one.x + 30, one.y}});
   app.run([] {  // the selection box is on top
     const auto& parts = Group(app::editor::selectedView()->shown.parent()).children();
@@ -205,7 +206,7 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
     app::editor::pasteElement();
   });
   app.finger(1, Phase::began, one.x + 30, one.y);  // while the copy is still growing
-  app.pass(800ms);
+  app.advance(800ms);
   app.finger(1, Phase::moved, one.x + 60, one.y);
   app.finger(1, Phase::ended, one.x + 60, one.y);
   EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
@@ -219,7 +220,7 @@ TEST(Canvas, FollowsTheLastFingerOfAHand) {
                               sample::textOf("Two", 300, 300, app::editor::frame[0][0][0])};
   });
   doubleTap(app, 300, 200);
-  const Seen one = app.find("One"), two = app.find("Two");
+  const ObjectSnapshot one = app.find("One"), two = app.find("Two");
   app.finger(1, Phase::began, one.x, one.y);
   app.finger(1, Phase::moved, one.x, one.y + 100);
   app.finger(2, Phase::began, two.x, two.y);
@@ -236,7 +237,7 @@ TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
   open(app, "Greeting", 0, 512, 700);
   doubleTap(app, 512, 400);
   auto scroll = [&](double to, int finger) {
-    const Seen knob = app.find("creator/scroll.png");
+    const ObjectSnapshot knob = app.find("creator/scroll.png");
     app.drag({{knob.x, knob.y}, {knob.x, to}}, 200ms, finger);
   };
   scroll(900, 1);
@@ -245,18 +246,18 @@ TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
   app.finger(1, Phase::moved, 512, 5);
   EXPECT_EQ(stored(app, 0), std::pair(512.0, 30.0 - 70));  // a part of it can still be touched
 
-  const Seen add = app.find("creator/add_new.png");
+  const ObjectSnapshot add = app.find("creator/add_new.png");
   for (auto phase : {Phase::began, Phase::ended}) app.finger(2, phase, add.x, add.y);
   app.finger(1, Phase::moved, 513, 5);
-  EXPECT_FALSE(app.find("creator/zoom_out_button.png").shows);  // the shelf is open
+  EXPECT_FALSE(app.find("creator/zoom_out_button.png").onScreen);  // the shelf is open
 }
 
 TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
   App app;
   open(app, "Greeting", 0, 512, 600);
   doubleTap(app, 512, 400);
-  EXPECT_FALSE(app.find(fox).shows);
-  Seen knob = app.find("creator/scroll.png");
+  EXPECT_FALSE(app.find(fox).onScreen);
+  ObjectSnapshot knob = app.find("creator/scroll.png");
   app.drag({{knob.x, knob.y}, {knob.x, 900}});
   EXPECT_TRUE(app.shows("creator/down.jpg"));
   EXPECT_EQ(app.find(fox).y, 172 + 600 - 512);

@@ -26,7 +26,7 @@ void open(App& app, const std::string& type) {
         showFrameEditing();
       },
       type);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 void show(App& app, int page, int row, int number) {
@@ -41,13 +41,13 @@ void show(App& app, int page, int row, int number) {
 
 // Opens the options if necessary, touches a button there, and returns the message that appears.
 std::string choose(App& app, const std::string& button) {
-  app.pass(4s);  // until older messages have disappeared
+  app.advance(4s);  // until older messages have disappeared
   if (!app.shows("creator/clear_button.png")) {
     app.touch(app.run([] { return std::string(app::editor::workspace->optionsButton); }));
-    app.pass(600ms);
+    app.advance(600ms);
   }
   app.touch("creator/" + button + ".png");
-  app.pass(300ms);
+  app.advance(300ms);
   return app.toasts().empty() ? "" : app.toasts().back();
 }
 
@@ -94,7 +94,7 @@ TEST(Clipboard, CopiesAllThatStandsInAFrame) {
     EXPECT_EQ(choose(app, "paste_button"), isPage ? "Page Paste Successful." : "Panel Paste Successful.");
     EXPECT_EQ(elements(app), c.expected);
     choose(app, "clear_button");
-    app.pass(1s);
+    app.advance(1s);
     app.touch("creator/yes_final.png");
     EXPECT_EQ(elements(app), Texts(c.expected.begin(), c.expected.end() - 2));
     EXPECT_EQ(choose(app, "copy_button"), isPage ? "Source page is empty. Hence you cannot copy page."
@@ -123,7 +123,7 @@ TEST(Clipboard, TellsOfAnimationsOnlyWhereTheyPlay) {
       app::editor::select(0);
       EXPECT_TRUE(app::editor::copyElement());
     });
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_EQ(app.shows("Kindly note: Only the image can be copy-pasted and not its animation."),
               type != "Greeting");
   }
@@ -180,7 +180,7 @@ TEST(Clipboard, PastesAnElementOnceIntoTheMiddleOfItsFrame) {
             pasteElement();  // one paste for each copy
           },
           slot);
-      app.pass(1s);
+      app.advance(1s);
       app.run([] {
         using namespace app::editor;
         EXPECT_EQ(selectedElement, int(rowElements().size()) - 1);

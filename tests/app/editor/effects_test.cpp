@@ -35,15 +35,15 @@ void open(App& app, const std::string& type) {
     app.touch(300, 200);
     app.touch(300, 200);
   }
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch(fox);
   app.run([] { app::editor::openAnimationShelf(); });
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 void touch(App& app, const std::string& button) {
   app.touch("creator/animation_" + button + ".png");
-  app.pass(300ms);
+  app.advance(300ms);
 }
 
 void choose(App& app, const std::string& effect) {
@@ -53,7 +53,7 @@ void choose(App& app, const std::string& effect) {
 }
 
 std::string last(App& app) {
-  app.pass(300ms);
+  app.advance(300ms);
   return app.toasts().empty() ? "" : app.toasts().back();
 }
 
@@ -81,9 +81,9 @@ TEST(Effects, RecordAWayAndPlayIt) {
     app.fill("Delay", "0.5");
 
     touch(app, "preview");
-    app.pass(500ms - 300ms + 1250ms);
+    app.advance(500ms - 300ms + 1250ms);
     EXPECT_NEAR(app.find(fox).x, x + 50, 2);
-    app.pass(2s);
+    app.advance(2s);
     EXPECT_EQ(app.find(fox).x, x + 100);
     app.touch("creator/close.png");
     EXPECT_EQ(app.run([] {
@@ -106,19 +106,19 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { app::editor::select(app::editor::noElement); });
   touch(app, "preview");  // does nothing
   app.touch(fox);
-  const Seen before = app.find(fox);
+  const ObjectSnapshot before = app.find(fox);
   choose(app, "FlyOut");
-  app.pass(2s);
-  EXPECT_FALSE(app.find(fox).shows);
+  app.advance(2s);
+  EXPECT_FALSE(app.find(fox).onScreen);
   app.touch("Hello");  // the fox is reset when another element is selected
   EXPECT_EQ(app.find(fox).x, before.x);
   choose(app, "Rocking");
-  app.pass(500ms);
+  app.advance(500ms);
   touch(app, "preview_all");
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_NE(app.find("Hello").rotation, 0);
   EXPECT_NE(app.find(fox).x, before.x);
-  app.pass(2s);  // the fox has finished and the text still moves, so there is no selection box
+  app.advance(2s);  // the fox has finished and the text still moves, so there is no selection box
   app.run([] { EXPECT_TRUE(app::editor::layers.marks.children().empty()); });
 
   touch(app, "clear_all");
@@ -135,7 +135,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.fill("Duration", "soon");
   EXPECT_EQ(app.find("Duration").text, "1");
   app.touch("creator/close.png");
-  app.pass(3s);
+  app.advance(3s);
   app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // no timer runs except the autosave
 
   app.run([] {
@@ -145,7 +145,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
     select(0);
     openAnimationShelf();
   });
-  app.pass(600ms);
+  app.advance(600ms);
   choose(app, "Blink");
   EXPECT_EQ(last(app), "This Asset has been deleted. Please download the \"Animals\" Asset pack.");
   app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
@@ -156,9 +156,9 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   App app;
   open(app, "Single Panel Book");
   auto drag = [&](double across) {
-    const Seen at = app.find(fox);
+    const ObjectSnapshot at = app.find(fox);
     app.drag({{at.x, at.y}, {at.x + across, at.y + across}});
-    app.pass(600ms);
+    app.advance(600ms);
   };
   auto isAt = [&](double start, double end) {
     return app.run(
@@ -180,7 +180,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   isAt(250, 250);
 
   app.run([] { app::editor::openAnimationShelf(); });
-  app.pass(600ms);
+  app.advance(600ms);
   choose(app, "Move");
   touch(app, "start");
   drag(100);
@@ -190,7 +190,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   app.touch("xScalePlus");
   isAt(220, 320);
   app.run([] { app::editor::openAnimationShelf(); });
-  app.pass(600ms);
+  app.advance(600ms);
   drag(-100);  // back to the start, to play it again
   isAt(220, 320);
 }
@@ -206,10 +206,10 @@ TEST(Effects, DoNotPlayOnceTheChildHasClosedTheirShelf) {
       app::editor::select(0);
       app::editor::openAnimationShelf();
     });
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch("creator/close.png");
     app.touch("creator/animation_" + button + ".png");
-    app.pass(2s);
+    app.advance(2s);
     EXPECT_EQ(app.find(fox).x, x);
   }
 }
@@ -227,7 +227,7 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
     openAnimationShelf();
     EXPECT_EQ(getAnimations("Nobody"), Texts());
   });
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_FALSE(app.shows("rest"));
   choose(app, "run");
   EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
@@ -238,7 +238,7 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   EXPECT_EQ(x(), 350);
   touch(app, "preview");
   EXPECT_NEAR(x(), 280, 5);
-  app.pass(5s);
+  app.advance(5s);
   EXPECT_EQ(x(), 350);
   app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // it doesn't move any more
 }

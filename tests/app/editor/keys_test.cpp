@@ -19,12 +19,12 @@ void open(App& app, const std::string& type) {
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type);
-  app.pass(1s);
+  app.advance(1s);
 }
 
 void press(App& app, const Key& key) {
   app.key(key);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 const Key controlS{.name = "s", .control = true}, next{.name = "right"}, escape{.name = "escape"};
 
@@ -39,15 +39,15 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   open(app, "Comic Book");
   app.key(next);
   app.key(Key{.name = "left"});  // too early after the last key
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(page(app), 2);
   press(app, controlS);
   EXPECT_EQ(app.toasts().size(), 1u);
-  app.pass(6s);
+  app.advance(6s);
 
   app.touch(300, 200);
   app.touch(300, 200);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("creator/zoom_out_button.png"));
   press(app, controlS);
   EXPECT_EQ(app.toasts(), Texts{"You need to zoom-out for saving this project."});
@@ -57,7 +57,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   app.run([] { app::editor::arr.front().front().resize(1, sample::textOf("New", 99, 300, {})); });
   press(app, escape);  // a second Escape must not leave the book
   EXPECT_FALSE(app.shows("creator/yes.png"));
-  app.pass(2s);
+  app.advance(2s);
   press(app, escape);
   EXPECT_TRUE(app.shows("creator/yes.png"));
   press(app, Key{.name = "left"});
@@ -76,7 +76,7 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
     select(addElement(sample::pictureOf("Assets/Gone/fox.png", 0, 0, {}), ElementSource::picture));
     openAnimationShelf();
   });
-  app.pass(600ms);
+  app.advance(600ms);
   auto left = [&] {
     return app.run([] {
       return std::ranges::count_if(app::editor::elementViews, &app::editor::ElementView::operator bool);
@@ -93,7 +93,7 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
     app::editor::endAnimations();
     app::editor::select(0);
   });
-  app.pass(600ms);
+  app.advance(600ms);
   app.type("!");
   press(app, remove);
   EXPECT_EQ(left(), 2);
@@ -141,7 +141,7 @@ TEST(Leaving, DoesNotAskForWhatIsSaved) {
   open(app, "Comic Book");
   app.touch("creator/save_button.png");
   app.touch("creator/home_button.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
@@ -156,7 +156,7 @@ TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
       EXPECT_TRUE(app.has("documents/Project/anna/Sample/p3_f1.wav"));
       app.touch("creator/home_button.png");
       app.touch(saves ? "creator/yes.png" : "creator/no_final.png");
-      app.pass(1s);
+      app.advance(1s);
       EXPECT_EQ(app.screen(), "creator.project_page");
       EXPECT_EQ(app.has("documents/Project/anna/Sample/p3_f1.wav"), saves);
       EXPECT_EQ(app.run([] {

@@ -23,7 +23,7 @@ void open(App& app, const std::string& type) {
   if (type == "Single Panel Book") return;
   app.touch(300, 200);
   app.touch(300, 200);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 void choose(App& app) {
@@ -54,7 +54,7 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
     const Texts all = pictures(app);
     ASSERT_EQ(all.size(), 2u);
     EXPECT_NE(all[0], all[1]);
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_EQ(app.shows("Note: You won't be able to publish this book to Jubra N Grow Store, as you are "
                         "using your own images. However, you can export your book as images to the gallery."),
               type == "Greeting");  // other workspaces don't warn teachers
@@ -88,9 +88,9 @@ TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
   EXPECT_EQ(pictures(app),
             (Texts{"Project/me.jpg", "Project/me.jpg", "Project/me (2).jpg", "Project/me (2).jpg"}));
   app.run([] { EXPECT_TRUE(writeFile(documents / "Assets/User/you.jpg", *readFile("creator/1.jpg"))); });
-  app.failOperation(1);
+  app.failDiskOperation(1);
   app.run([] { app::editor::copyUserPicture("Assets/User/you.jpg"); });
   EXPECT_EQ(pictures(app).size(), 4u);
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_TRUE(app.toasts().back().starts_with("This picture could not be added."));
 }

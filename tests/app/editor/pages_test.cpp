@@ -20,7 +20,7 @@ void open(App& app, const std::string& type, int pages) {
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, pages);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 std::string where(App& app) {
@@ -34,7 +34,7 @@ std::string where(App& app) {
 void doubleTap(App& app, double x, double y) {
   app.touch(x, y);
   app.touch(x, y);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 }  // namespace
@@ -51,39 +51,39 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   EXPECT_TRUE(app.shows("This is page 4"));
 
   app.touch("creator/page_options.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/insert_button.png");
   app.touch("creator/insert_button.png");  // an accidental second tap
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(where(app), "5.1.1");
   app.touch("creator/templates/icon4.png");
   app.touch("creator/templates/icon4.png");  // must not count as a double tap on the frame below
   app.touch("creator/close.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/next.png");
   EXPECT_TRUE(app.shows("This is page 5"));
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("Page 6"));  // the page strip has scrolled
 
   app.touch("creator/prev.png");
   app.touch("creator/page_options.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/delete_button.png");  // an empty page, deleted without a question
   app.touch("creator/delete_button.png");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("This is page 4"));
   app.touch("creator/page_options.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/clear_button.png");
-  app.pass(1200ms);
+  app.advance(1200ms);
   app.touch("creator/yes_final.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
   app.settle();  // until the pictures are unpacked, so that no other file operation fails
-  app.failOperation(1);
+  app.failDiskOperation(1);
   app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_TRUE(app.toasts().back().starts_with("The pages could not be moved."));
 }
 
@@ -98,12 +98,12 @@ TEST(Pages, AskBeforeWorkIsLost) {
           app.touch(app.shows("creator/page_options.png") ? "creator/page_options.png" : app.run([] {
             return std::string(app::editor::workspace->optionsButton);
           }));
-        app.pass(600ms);
+        app.advance(600ms);
         app.touch(button);
-        app.pass(1200ms);
+        app.advance(1200ms);
         EXPECT_TRUE(app.shows("This is page 1"));
         app.touch("creator/" + word + ".png");
-        app.pass(600ms);
+        app.advance(600ms);
       };
       answer("no");
       EXPECT_TRUE(app.shows("This is page 1"));
@@ -117,19 +117,19 @@ TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
   App app;
   open(app, "Greeting", 2);
   app.touch("creator/page_options.png");
-  app.pass(600ms);
-  const Seen at = app.find("creator/delete_button.png");
+  app.advance(600ms);
+  const ObjectSnapshot at = app.find("creator/delete_button.png");
   app.touch("creator/close.png");
-  app.pass(1500ms);
+  app.advance(1500ms);
   app.touch(at.x, at.y);  // on a page in the strip
   app.touch(982, 42);
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch(at.x, at.y);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_FALSE(app.shows("creator/yes_final.png"));
-  app.pass(1s);
+  app.advance(1s);
   app.touch(at.x, at.y);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_TRUE(app.shows("creator/yes_final.png"));
 }
 
@@ -140,9 +140,9 @@ TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
     open(app, type, 0);
     app.touch("creator/save_button.png");
     app.touch("creator/page_options.png");
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch("creator/insert_button.png");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_EQ(where(app), "1.1.1");
     doubleTap(app, 300, 300);
     EXPECT_EQ(app.run([] { return app::editor::whichMode == app::editor::Mode::onePanel; }), true);
@@ -155,7 +155,7 @@ TEST(Pages, OfABookThatLosesAllButOne) {
   app.run([] { app::editor::deletePage(); });
   EXPECT_TRUE(app.shows("This is page 2"));
   app.run([] { app::editor::deletePage(); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_TRUE(app.shows("Can't delete it as this is the only page in your book."));
   EXPECT_TRUE(app.shows("This is page 2"));
 }
@@ -182,7 +182,7 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
     for (std::size_t i = 0; i < ways.size(); ++i) {
       seen.push_back(where(app));
       app.touch("creator/next.png");
-      app.pass(600ms);
+      app.advance(600ms);
     }
     EXPECT_EQ(seen, ways);
     EXPECT_EQ(where(app), ways.back());
@@ -191,12 +191,12 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
       EXPECT_EQ(where(app), ways.back());
       ways.pop_back();
       app.touch("creator/prev.png");
-      app.pass(600ms);
+      app.advance(600ms);
     }
     EXPECT_EQ(where(app), "1.1.1");
     if (type == "Single Panel Book"s) continue;
     app.touch("creator/zoom_out_button.png");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_TRUE(app.shows("Page 2"));
   }
 }
@@ -206,7 +206,7 @@ TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
     App app;
     open(app, "Comic Book", 2);
     app.touch(left.empty() ? "Page 2" : left);
-    app.pass(1s);
+    app.advance(1s);
     app.end();
     app.start();
     EXPECT_TRUE(app.run([] {
@@ -221,10 +221,10 @@ TEST(Pages, OpenAnEmptyFrameAtOneTouch) {
   App app;
   open(app, "Comic Book", 1);
   app.touch(367, 235);  // this frame has a text, so it needs a double tap
-  app.pass(600ms);
+  app.advance(600ms);
   ASSERT_TRUE(app.shows("creator/empty_frame.png"));
   app.touch(661, 533);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(where(app), "1.2.2");
   EXPECT_FALSE(app.shows("creator/empty_frame.png"));
 }

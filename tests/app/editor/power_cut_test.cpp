@@ -27,7 +27,7 @@ void openBook(App& app) {
     EXPECT_TRUE(writeFile(app::creator::projectFolder() / "p2_f1.wav", "a voice"));
     goTo("creator.work_space_comic");
   });
-  app.pass(1s);
+  app.advance(1s);
 }
 
 // Opens the book again, and returns the words on each page and the recordings.
@@ -104,8 +104,8 @@ TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
     goTo("creator.project_page");
     app::creator::showBookList();
   });
-  app.pass(1s);
-  app.failOperation(1);
+  app.advance(1s);
+  app.failDiskOperation(1);
   app.touch("Sample");
   app.settle(1s);
   EXPECT_TRUE(
@@ -124,7 +124,7 @@ TEST(PowerCut, LeavesPagesWithTheirVoices) {
 }
 
 TEST(PowerCut, LeavesAllWhilePagesMove) {
-  withEveryFault(
+  withEveryDiskFault(
       {},
       [](App& app) {
         openBook(app);
@@ -143,7 +143,7 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   App app;
   openBook(app);
   write(app, "oops");
-  app.pass(31s);
+  app.advance(31s);
   app.run([] { app::editor::insertPage(), app::editor::leaveWorkspace(); });
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }

@@ -33,7 +33,7 @@ struct Computer : App {
       app::creator::book = app::creator::readBookInfo("Project/anna/", "Sample");
       app::creator::openCurrentProject();
     });
-    pass(1s);
+    advance(1s);
   }
   void write(const std::string& words) {
     run([](std::string words) { arr.back()[0].push_back(sample::textOf(words, 100, 100, frame[0][0][0])); },

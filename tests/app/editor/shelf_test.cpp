@@ -28,19 +28,19 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
   if (type != "Single Panel Book") {
     app.touch(300, 200);
     app.touch(300, 200);
-    app.pass(600ms);
+    app.advance(600ms);
   }
   app.touch("addAssets");
-  app.pass(1s);
+  app.advance(1s);
 }
 
 void openFolder(App& app, const std::string& name) {
   const Box label = app.find(name).bounds;
   for (int tap = 0; tap < 2; ++tap) {  // the second tap is ignored
     app.touch((label.left + label.right) / 2, label.top + (tap ? -40 : 10));
-    app.pass(200ms);
+    app.advance(200ms);
   }
-  app.pass(200ms);
+  app.advance(200ms);
 }
 
 // Returns the folders on the shelf, or else the pictures.
@@ -49,10 +49,10 @@ std::string row(App& app, const std::string& folder = "") {
   app.run([] { app::editor::rebuildAssetShelf(); });
   std::string all;
   bool isFolder = false, hasFolders = false;
-  for (auto& seen : app.all()) {
-    if (isFolder || (!hasFolders && seen.what.starts_with("Assets/") && seen.visible))
-      all += seen.what.substr(seen.what.rfind('/') + 1) + " ";
-    isFolder = seen.what == "creator/folder.png";
+  for (auto& seen : app.findAll()) {
+    if (isFolder || (!hasFolders && seen.content.starts_with("Assets/") && seen.visible))
+      all += seen.content.substr(seen.content.rfind('/') + 1) + " ";
+    isFolder = seen.content == "creator/folder.png";
     hasFolders |= isFolder;
   }
   return all;
@@ -138,9 +138,9 @@ TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
     app.finger(1, phase, 110, 100);
     app.finger(2, phase, 914, 100);
   }
-  app.pass(600ms);
+  app.advance(600ms);
   const double x = app.find(many[0]).bounds.left;
-  app.pass(2s);
+  app.advance(2s);
   EXPECT_EQ(app.find(many[0]).bounds.left, x);
 }
 
@@ -161,25 +161,25 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
     EXPECT_EQ(elements(app), Texts{});  // it has only scrolled
     app.touch(fox);
     app.touch(fox);  // an accidental second tap
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_EQ(elements(app), Texts{fox + std::string(c.picture)});
     EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
     EXPECT_FALSE(app.shows(cow));  // the toolbar has replaced the shelf
 
     app.touch("replaceImg");
-    app.pass(1s);
+    app.advance(1s);
     app.touch(cow);
     EXPECT_EQ(elements(app), Texts{cow + std::string(c.picture)});
 
     app.touch("assetsPanelClose");
-    app.pass(500ms);
+    app.advance(500ms);
     app.touch("addText");
-    app.pass(1s);
+    app.advance(1s);
     app.run([] { app::editor::shelfFolder = "Assets/Abc/Text"; });
     app.run([] { app::editor::rebuildAssetShelf(); });
-    app.pass(400ms);
+    app.advance(400ms);
     app.touch(large);
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_EQ(elements(app)[1], c.text);
     const double left = app.find("Text.").bounds.left;
     app.type("Hi you");  // replaces the default text, and grows to the right
@@ -193,11 +193,11 @@ TEST(Shelf, BeginsNoParagraphOutsideItsFrame) {
   open(app, "Comic Book", {widest, bubble});  // in one half of a row
   app.run([] { app::editor::shelfFolder = "Assets/Abc/Clouds"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
-  app.pass(400ms);
+  app.advance(400ms);
   app.touch(bubble);  // opens the folder of paragraphs
-  app.pass(1s);
+  app.advance(1s);
   app.touch(widest);
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(elements(app).back(), "para2 258.5 428 1 1");
 }
 
@@ -207,14 +207,14 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
   app.write("documents/SpineAnimation/Spine/Crab/Animations.txt", "\"walk;wave;");
   app.run([] { app::editor::shelfFolder = "SpineAnimation/Animation"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
-  app.pass(400ms);
+  app.advance(400ms);
   app.touch("SpineAnimation/Animation/Ghost.png");  // without a list of animations
   EXPECT_EQ(elements(app), Texts{});
   const Texts crab{"SpineAnimation/Spine/Crab/Images 258.5 649 1 1"};
   app.touch("SpineAnimation/Animation/Crab.png");
   EXPECT_EQ(elements(app), crab);
   app.touch("SpineAnimation/Animation/Crab.png");
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(elements(app), crab);
   EXPECT_EQ(app.toasts(),
             Texts{"In a panel, you can add a particular asset from the animation folder only once."});
@@ -225,9 +225,9 @@ TEST(Shelf, StaysOpenForAChildWhoIsFasterThanATextGrows) {
   App app;
   open(app, "Comic Book", {});
   app.run([] { app::editor::pickFromShelf("Assets/Abc/Text/input_text.png"); });
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("addAssets");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.run([] { return app::editor::isShelfOpen(); }));
 }
 
@@ -252,7 +252,7 @@ TEST(Shelf, BringsThePicturesOfAPackBackWithIt) {
       goTo("creator.work_space_comic");
     });
     if (!isOverview) app.run([] { app::editor::showFrameEditing(); });
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_TRUE(app.shows("creator/asset_delete.png"));
     app.run([] {
       EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
@@ -277,43 +277,43 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
           {name, "Assets/" + name, status, isUpdateAvailable});
     app::editor::rebuildAssetShelf();
   });
-  EXPECT_EQ(app.all("creator/download_show.png").size(), 1u);
-  EXPECT_EQ(app.all("creator/downloading.png").size(), 1u);
+  EXPECT_EQ(app.findAll("creator/download_show.png").size(), 1u);
+  EXPECT_EQ(app.findAll("creator/downloading.png").size(), 1u);
   const Box badge = app.find("creator/download_show.png").bounds;
   app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});  // it only scrolls
-  app.pass(2s);
+  app.advance(2s);
   EXPECT_LT(app.find("creator/download_show.png").bounds.left, badge.left);
   EXPECT_FALSE(app.shows("Asset Pack: \"Sea\""));
   openFolder(app, "Sea");
   EXPECT_TRUE(app.shows("Asset Pack: \"Sea\""));
   app.touch("creator/no.png");
-  app.pass(1s);
+  app.advance(1s);
 
   const Box animals = app.find("Animals").bounds;
   app.finger(1, Phase::began, animals.left + 20, animals.top - 40);
-  app.pass(1100ms);
+  app.advance(1100ms);
   app.finger(1, Phase::ended, animals.left + 20, animals.top - 40);
   EXPECT_TRUE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
   app.touch("creator/no.png");
-  app.pass(1s);
+  app.advance(1s);
   // A finished download rebuilds the shelf while a finger is down.
   app.finger(1, Phase::began, animals.left + 20, animals.top - 40);
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.finger(1, Phase::ended, animals.left + 20, animals.top - 40);
-  app.pass(1500ms);
+  app.advance(1500ms);
   EXPECT_FALSE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.shows("Animals"));  // the folder didn't open
 
   app.touch("assetsPanelClose");
   auto arrives = [] { app::editor::rebuildAssetShelf(); };
   app.run(arrives);
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_FALSE(app.shows("Animals"));
   app.touch("addAssets");
-  app.pass(100ms);
+  app.advance(100ms);
   app.run(arrives);
-  app.pass(1s);
+  app.advance(1s);
   openFolder(app, "Animals");
   EXPECT_TRUE(app.shows(fox));
 }

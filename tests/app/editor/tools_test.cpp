@@ -30,9 +30,9 @@ void open(App& app, const std::string& type) {
     app.touch(300, 200);
     app.touch(300, 200);
   }
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch(fox);
-  app.pass(600ms);
+  app.advance(600ms);
 }
 
 // Returns the selected picture's scales, rotation and opacity.
@@ -82,7 +82,7 @@ TEST(Tools, LeaveAPictureWithinReach) {
       while (times--) app.touch(tool);
     };
     auto takeAway = [&] {
-      const Seen at = app.find(fox);
+      const ObjectSnapshot at = app.find(fox);
       app.drag({{at.x, at.y}, {-900, at.y}});
       EXPECT_GE(app.find(fox).bounds.right, edge + 10);
     };
@@ -110,16 +110,16 @@ TEST(Tools, TurnACharacterOverWhereItStands) {
   });
   auto top = [&] { return app.run([] { return app::editor::selectedView()->shown.bounds().top; }); };
   const double before = top();
-  app.pass(600ms);
+  app.advance(600ms);
   for (int times = 0; times < 2; ++times) {
     app.touch("yFlip");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_NEAR(top(), before, 0.01);
   }
   EXPECT_NEAR(app.run([] { return arr[0][0][0].y; }), 640, 0.01);
   for (auto tool : {"yFlip", "copyAssets", "objectDelete", "pasteAssets"}) {
     app.touch(tool);
-    app.pass(1s);
+    app.advance(1s);
   }
   EXPECT_LT(app.run([] { return app::editor::selectedView()->shown.bounds().bottom; }), 684);
 }
@@ -131,7 +131,7 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
     open(app, type);
     app.touch("lockOff");
     app.touch("yFlip");
-    app.pass(600ms);
+    app.advance(600ms);
     const bool isRefused = type == "Comic Book";
     EXPECT_EQ(state(app)[1], isRefused ? 1 : -1);
     EXPECT_EQ(std::ranges::count(app.toasts(), pinned), isRefused);
@@ -140,10 +140,10 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
     EXPECT_EQ(state(app)[0], -1);
     if (!isRefused) continue;
     app.touch("Hello");
-    app.pass(600ms);
+    app.advance(600ms);
     for (auto tool : {"lockOffText", "lockOnText"}) {
       app.touch(tool);
-      app.pass(600ms);
+      app.advance(600ms);
     }
     EXPECT_FALSE(app.run([] { return app::editor::selectedRecord()->isLocked; }));
   }
@@ -158,9 +158,9 @@ TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
     EXPECT_TRUE(removeFile(documents / fox));
     app::editor::showFrameEditing();
   });
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("creator/asset_delete.png");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("objectDelete");
   EXPECT_TRUE(app.shows("creator/asset_delete.png"));
   app.touch("lockOn");
@@ -172,9 +172,9 @@ TEST(Tools, TakeTwoQuickTouchesForOne) {
   App app;
   open(app, "Comic Book");
   auto touchTwice = [&](const char* tool) {
-    const Seen at = app.find(tool);
+    const ObjectSnapshot at = app.find(tool);
     for (int touch = 0; touch < 2; ++touch) app.touch(at.x, at.y);
-    app.pass(1s);
+    app.advance(1s);
     return app.run([] {
       return std::ranges::count_if(app::editor::rowElements(),
                                    [](auto& one) { return one.kind() != Kind::none; });
@@ -191,12 +191,12 @@ TEST(Tools, DeleteWhatIsMeantOnly) {
   App app;
   open(app, "Comic Book");
   app.touch("Hello");
-  app.pass(600ms);
-  const Seen at = app.find("inputTextDelete");
+  app.advance(600ms);
+  const ObjectSnapshot at = app.find("inputTextDelete");
   auto deleteAfterSwitch = [&](Ms time) {
     app.touch(at.x - 13, at.y);
     app.run([] { app::editor::select(1); });  // the text's own button appears there
-    app.pass(time);
+    app.advance(time);
   };
   deleteAfterSwitch(600ms);
   EXPECT_FALSE(app.find("Hello").visible);
@@ -209,9 +209,9 @@ TEST(Tools, DeleteWhatIsMeantOnly) {
 TEST(Tools, KeepAShorterTextWithinReach) {
   App app;
   open(app, "Greeting");
-  const Seen text = app.find("Hello");
+  const ObjectSnapshot text = app.find("Hello");
   app.drag({{text.x, text.y}, {-100, text.y}});  // only its end is still visible
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch(300, 90);
   for (int i = 0; i < 5; ++i) app.key("deleteBack");
   app.type("I");
@@ -224,7 +224,7 @@ TEST(Tools, WriteAndColourTexts) {
     App app;
     open(app, type);
     app.touch("Hello");
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch("xyScalePlus");
     const double left = app.find("Hello").bounds.left;
     app.touch(300, 90);
@@ -244,13 +244,13 @@ TEST(Tools, WriteAndColourTexts) {
     EXPECT_TRUE(app.shows("Text. One , two"));  // as the book will store it
     app.touch("inputTextDelete");
     app.touch("Hello world" + std::string(type == "Comic Book" ? " " : ""));
-    app.pass(600ms);
+    app.advance(600ms);
 
     app.touch("textColor");
-    app.pass(600ms);
+    app.advance(600ms);
     if (type == "Comic Book") app.touch("red");
     app.touch("creator/ok_button.png");
-    app.pass(600ms);
+    app.advance(600ms);
     const auto red = app.run([] {
       const auto& text = app::editor::arr[0][0][0];
       EXPECT_EQ(text.width, app::editor::elementViews[0].shown.width() * 1.1);
@@ -259,10 +259,10 @@ TEST(Tools, WriteAndColourTexts) {
     EXPECT_EQ(red, type == "Comic Book");
 
     app.touch("inputTextDelete");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_FALSE(app.shows("textColor"));  // the fox is selected
     app.touch("objectDelete");
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), app::editor::noElement);
     EXPECT_LT(app.find("objectDelete").alpha, 0.5);
   }

@@ -37,10 +37,10 @@ void open(App& app, const std::string& type) {
 
 // Touches a visible object, preferably a new one, since most of these are buttons.
 void touchSomething() {
-  static std::map<std::string, Seen> before;
-  std::map<std::string, Seen> there, appeared;
-  for (auto& seen : inside::look())
-    if (seen.shows && !seen.covered && seen.bounds.top > 0) there[seen.what] = seen;
+  static std::map<std::string, ObjectSnapshot> before;
+  std::map<std::string, ObjectSnapshot> there, appeared;
+  for (auto& seen : inside::allObjects())
+    if (seen.onScreen && !seen.covered && seen.bounds.top > 0) there[seen.content] = seen;
   for (auto& [what, seen] : there)
     if (!before.contains(what)) appeared[what] = seen;
   before = there;
@@ -69,7 +69,7 @@ void addElementsOrOpenShelf() {
 void expectViewsMatchRecords() {
   using namespace app::editor;
   for (int finger : {1, 2}) touchEvent(finger, Phase::ended, 5, 600);
-  inside::pass(1500ms);
+  inside::advance(1500ms);
   if (whichMode != Mode::onePanel || animationModeOn) return;
   for (std::size_t slot = 0; slot < elementViews.size(); ++slot) {
     const Object& shown = elementViews[slot].shown;
@@ -105,7 +105,7 @@ void touchAtRandom(int seconds) {
       touchSomething();
     else
       inside::touch(x, y);
-    inside::pass(10ms);
+    inside::advance(10ms);
     if (app::editor::whichMode == app::editor::Mode::onePanel) {
       ASSERT_EQ(app::editor::elementViews.size(), app::editor::rowElements().size());
     }

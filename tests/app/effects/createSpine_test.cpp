@@ -20,7 +20,7 @@ SpineConfig crab() {
 // Returns the positions of the character's pictures.
 std::string pose() {
   std::string positions;
-  for (auto& part : inside::look()) positions += std::to_string(part.bounds.left) + " ";
+  for (auto& part : inside::allObjects()) positions += std::to_string(part.bounds.left) + " ";
   return positions;
 }
 
@@ -30,20 +30,20 @@ TEST(CreateSpine, WalksFreezesAndLeavesNothing) {
   inApp([] {
     Spine walker = createSpine(crab());
     ASSERT_TRUE(walker);
-    inside::pass(100ms);
+    inside::advance(100ms);
     std::string before = pose();
-    inside::pass(100ms);
+    inside::advance(100ms);
     EXPECT_NE(pose(), before);
 
     walker.pauseAnimation();
     walker.transition({.endX = 500, .transitTime = 200ms});
-    inside::pass(200ms);
+    inside::advance(200ms);
     EXPECT_EQ(walker.getInstance().x(), 500);
     EXPECT_FALSE(timeUntilDue());  // an idle page uses no CPU time
     walker.playAnimation("run");
     walker.removeIt();
     walker.removeIt();
-    EXPECT_TRUE(!walker && inside::look().empty() && !timeUntilDue());
+    EXPECT_TRUE(!walker && inside::allObjects().empty() && !timeUntilDue());
   });
 }
 
@@ -72,11 +72,11 @@ TEST(CreateSpine, TurnsAndFollowsAFinger) {
                 std::make_tuple(350, 380, -1, 2, 0.5, "walk"));
 
       walker.startRotation();
-      inside::pass(3580ms);
+      inside::advance(3580ms);
       EXPECT_EQ(walker.getInstance().rotation(), 355);
-      inside::pass(40ms);
+      inside::advance(40ms);
       EXPECT_EQ(walker.getInstance().rotation(), 0);
-      inside::pass(100ms);
+      inside::advance(100ms);
       walker.stopRotation();
       EXPECT_FALSE(timeUntilDue());
       EXPECT_EQ(walker.getInstance().rotation(), 10);
@@ -121,9 +121,9 @@ TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
     walker.transition({.xScaleStart = 0, .transitTime = 100ms, .delay = 500ms, .flipX = true});
     EXPECT_EQ(walker.getInstance().xScale(), 1);
     std::string before = pose();
-    inside::pass(480ms);
+    inside::advance(480ms);
     EXPECT_EQ(pose(), before);
-    inside::pass(60ms);
+    inside::advance(60ms);
     EXPECT_NE(pose(), before);
   });
 }
@@ -141,9 +141,9 @@ TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
                           .transitTime = 1000,
                           .delay = 500});
     EXPECT_EQ(walker.getInstance().x(), 100);
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_NEAR(walker.getInstance().x(), 350, 1e-6);
-    inside::pass(600ms);
+    inside::advance(600ms);
     EXPECT_EQ(walker.getInstance().x(), 600);
     EXPECT_FALSE(timeUntilDue());
   });

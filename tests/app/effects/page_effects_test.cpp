@@ -25,7 +25,7 @@ void withBook(std::function<void()> test) {
     useFakeMicrophone(true);
     for (auto name : {"Owl/one.wav", "Owl/two.wav"}) {
       Recording recording = record(caches / name);
-      inside::pass(1s);
+      inside::advance(1s);
       recording.stop();
     }
     test();
@@ -47,14 +47,14 @@ Texts sounds() {
 
 Texts texts() {
   Texts all;
-  for (auto& seen : inside::look())
-    if (seen.shows) all.push_back(seen.what);
+  for (auto& seen : inside::allObjects())
+    if (seen.onScreen) all.push_back(seen.content);
   return all;
 }
 
 bool isAtRest() {
-  inside::pass(120ms);
-  return inside::look().empty() && allPlaying().empty() && !timeUntilDue();
+  inside::advance(120ms);
+  return inside::allObjects().empty() && allPlaying().empty() && !timeUntilDue();
 }
 
 const std::string everything =
@@ -101,10 +101,10 @@ TEST(PageEffects, ShowSomethingAndLeaveNothing) {
   withBook([] {
     for (const std::string name : visual) {
       start(name, everything);
-      inside::pass(1s);
-      EXPECT_FALSE(inside::look().empty()) << name;
+      inside::advance(1s);
+      EXPECT_FALSE(inside::allObjects().empty()) << name;
       Reader::iBookEffects::initialize(effect(name, everything));  // a second start must do no harm
-      inside::pass(700ms);
+      inside::advance(700ms);
       Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name;
       start(name, "");  // without the required values
@@ -126,7 +126,7 @@ TEST(PageEffects, WithstandAnyNumbers) {
           if (const std::string last = key.substr(key.find_last_of(" \n") + 1); wild.number(last))
             wild.set(last, numbers[random(0, 7)]);
         Reader::iBookEffects::initialize(wild);
-        inside::pass(300ms);
+        inside::advance(300ms);
         Reader::iBookEffects::stop(name);
       }
     EXPECT_TRUE(isAtRest());
@@ -137,19 +137,21 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
   withBook([] {
     struct {
       const char* name;
-      double Seen::*value;
+      double ObjectSnapshot::*value;
       std::array<double, 3> expected;  // after 0.2, 1.2 and 2.2 seconds
-    } cases[] = {
-        {"leftToRight", &Seen::x, {140, 300, 300}},     {"bam", &Seen::xScale, {0.01, 1, 1}},
-        {"transitScale", &Seen::rotation, {0, 20, 20}}, {"transitNBackScale", &Seen::xScale, {1, 3, 1}},
-        {"transitDissolve", &Seen::alpha, {1, 0, 0}},   {"fly", &Seen::y, {300, 350, 250}},
-        {"rockingChair", &Seen::rotation, {0, -4, -12}}};
+    } cases[] = {{"leftToRight", &ObjectSnapshot::x, {140, 300, 300}},
+                 {"bam", &ObjectSnapshot::xScale, {0.01, 1, 1}},
+                 {"transitScale", &ObjectSnapshot::rotation, {0, 20, 20}},
+                 {"transitNBackScale", &ObjectSnapshot::xScale, {1, 3, 1}},
+                 {"transitDissolve", &ObjectSnapshot::alpha, {1, 0, 0}},
+                 {"fly", &ObjectSnapshot::y, {300, 350, 250}},
+                 {"rockingChair", &ObjectSnapshot::rotation, {0, -4, -12}}};
     for (auto& [name, value, expected] : cases) {
       start(name, everything);
-      inside::pass(200ms);
+      inside::advance(200ms);
       for (double there : expected) {
-        EXPECT_NEAR(inside::look().at(0).*value, there, 1e-6) << name;
-        inside::pass(1s);
+        EXPECT_NEAR(inside::allObjects().at(0).*value, there, 1e-6) << name;
+        inside::advance(1s);
       }
       Reader::iBookEffects::stop(name);
     }
@@ -157,9 +159,9 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
     Effect crab = effect("flipAndMove", everything);
     for (int starts = 0; starts < 2; ++starts) {
       Reader::iBookEffects::initialize(crab);
-      inside::pass(2s);
-      EXPECT_EQ(inside::look().size(), 2u);
-      EXPECT_EQ(inside::look()[0].x, 300);
+      inside::advance(2s);
+      EXPECT_EQ(inside::allObjects().size(), 2u);
+      EXPECT_EQ(inside::allObjects()[0].x, 300);
       EXPECT_EQ(timeUntilDue().has_value(), starts > 0);
     }
   });
@@ -170,19 +172,19 @@ TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
     start("CampFire", R"(pngName="a" xMin="400" xMax="600" yMin="100" yMax="600" delay="500" loop="3")");
     for (auto [time, sparks] : std::initializer_list<std::pair<Ms, int>>{
              {690ms, 0}, {20ms, 20}, {200ms, 40}, {200ms, 60}, {1500ms, 0}}) {
-      inside::pass(time);
-      EXPECT_EQ(int(inside::look().size()), sparks);
+      inside::advance(time);
+      EXPECT_EQ(int(inside::allObjects().size()), sparks);
     }
     start("magicStars", R"(pngName="a" pngNum="1" xMin="0" xMax="900" yMin="0" yMax="600" x="500" y="300")");
-    inside::pass(400ms);
-    EXPECT_EQ(inside::look().size(), 2u);
-    inside::pass(1200ms);
+    inside::advance(400ms);
+    EXPECT_EQ(inside::allObjects().size(), 2u);
+    inside::advance(1200ms);
     EXPECT_TRUE(isAtRest());  // it ends by itself
     Effect still = effect("tears", everything);
     still.set("rate", "0");
     Reader::iBookEffects::initialize(still);
-    inside::pass(20s);
-    EXPECT_EQ(inside::look().size(), 29u);  // no drop moves, so all slots stay occupied
+    inside::advance(20s);
+    EXPECT_EQ(inside::allObjects().size(), 29u);  // no drop moves, so all slots stay occupied
   });
 }
 
@@ -200,7 +202,7 @@ TEST(PageEffects, WhatHasComeToRestStartsAgain) {
       for (int i = 0; i < 4; ++i) {
         if (i % 2 == 0) Reader::iBookEffects::initialize(ends);
         EXPECT_EQ(texts(), shown[i]) << name << i;
-        inside::pass(210ms);
+        inside::advance(210ms);
       }
       Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name;
@@ -214,7 +216,7 @@ TEST(PageEffects, OneSoundPlaysUntilAStop) {
     start("none", one);
     start("campfire", two);  // there is no such effect
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
-    inside::pass(2s);
+    inside::advance(2s);
     EXPECT_TRUE(texts().back().starts_with("This page has enhanced effects"));
     start("none", two);
     EXPECT_TRUE(sounds().empty());
@@ -234,11 +236,11 @@ TEST(PageEffects, SoundsPlayInTurn) {
     const std::string both = R"(<s sndName="one.wav"/><s/><s sndName="two.wav"/>)";
     start("sequentialSndPlay", "", both);
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
-    inside::pass(1100ms);
+    inside::advance(1100ms);
     EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
     Reader::iBookEffects::stop("sequentialSndPlay");
     start("sequentialSndPlay", R"(delay="500")", R"(<s sndName="missing.wav"/><s sndName="two.wav"/>)");
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_TRUE(isAtRest());  // ends at the missing sound
   });
 }
@@ -246,13 +248,13 @@ TEST(PageEffects, SoundsPlayInTurn) {
 TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="leafFall")");
-    inside::pass(1100ms);                    // it is invisible while it blinks
+    inside::advance(1100ms);                 // it is invisible while it blinks
     inside::drag({{400, 400}, {700, 100}});  // the finger is lifted elsewhere
     Reader::iBookEffects::stop("callOtherEffect");
-    inside::pass(1s);
-    EXPECT_FALSE(inside::look().empty());  // the leaves keep falling
+    inside::advance(1s);
+    EXPECT_FALSE(inside::allObjects().empty());  // the leaves keep falling
     Reader::iBookEffects::stopCalledEffects();
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -262,14 +264,14 @@ TEST(PageEffects, ATouchedPictureWakesAFewStarsEachTime) {
     start("callOtherEffect", R"(touchImg="a" touchImgX="400" touchImgY="400" callEffectName="magicStars"
           pngName="a" pngNum="1" xMin="100" xMax="900" yMin="100" yMax="600" x="500" y="300" createTime="100"
           loop="3")");
-    inside::pass(1300ms);
-    const auto atRest = inside::look().size();
+    inside::advance(1300ms);
+    const auto atRest = inside::allObjects().size();
     for (int touch = 0; touch < 2; ++touch) {
       inside::touch(400, 400);
-      inside::pass(350ms);
-      EXPECT_GT(inside::look().size(), atRest);
-      inside::pass(5s);
-      EXPECT_EQ(inside::look().size(), atRest);
+      inside::advance(350ms);
+      EXPECT_GT(inside::allObjects().size(), atRest);
+      inside::advance(5s);
+      EXPECT_EQ(inside::allObjects().size(), atRest);
     }
     Reader::iBookEffects::stop("callOtherEffect");
     Reader::iBookEffects::stopCalledEffects();
@@ -282,7 +284,7 @@ TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
     inside::touch(400, 400);
     Reader::iBookEffects::stop("callOtherEffect");
     start("bam", R"(pngName="b" x="500" y="300" transitTime="100")");
-    inside::pass(200ms);
+    inside::advance(200ms);
     EXPECT_EQ(texts(), Texts{"Owl/effects/b.png"});
     Reader::iBookEffects::stop("bam");
     EXPECT_TRUE(isAtRest());
@@ -304,7 +306,7 @@ TEST(PageEffects, APromotionOpensItsStoreAlone) {
     app.touch(300, 300);
     app.run([] { Reader::iBookEffects::stop("AppsPromotion"); });
   }
-  EXPECT_EQ(app.opened(), Texts{"https://example.org/owls"});
+  EXPECT_EQ(app.openedAddresses(), Texts{"https://example.org/owls"});
   EXPECT_EQ(app.read("caches/customAd.txt"), std::to_string(1'709'629'622 + 120));
 }
 
@@ -312,7 +314,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
   withBook([] {
     auto visible = [] {
       int count = 0;
-      for (auto& seen : inside::look()) count += seen.shows && seen.what == "Owl/effects/b.png";
+      for (auto& seen : inside::allObjects()) count += seen.onScreen && seen.content == "Owl/effects/b.png";
       return count;
     };
     auto make = [](const std::string& name, const std::map<std::string, std::string>& more) {
@@ -323,7 +325,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
     };
     Reader::iBookEffects::initialize(make("randomSprite", {{"spriteImg", "b"}}));
     for (int expected : {1, 1, 0}) {  // it plays twice, for one second each
-      inside::pass(700ms);
+      inside::advance(700ms);
       EXPECT_EQ(visible(), expected);
     }
     Reader::iBookEffects::stop("randomSprite");
@@ -335,21 +337,21 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
                                                            {"blastRateTime", "500"},
                                                            {"blastLoopNum", "1"},
                                                            {"touchEffectType", "backForth"}}));
-    inside::pass(2100ms);
+    inside::advance(2100ms);
     EXPECT_EQ(visible(), 2);  // the blast and the overlay
-    inside::pass(500ms);
+    inside::advance(500ms);
     EXPECT_EQ(visible(), 1);
     Reader::iBookEffects::stop("touchToShoot");
 
     Reader::iBookEffects::initialize(
         make("bubbleTouch", {{"radius", "10"}, {"soundName", "none"}, {"spriteSheetName", "b"}}));
-    auto ball = [] { return inside::look().back(); };
+    auto ball = [] { return inside::allObjects().back(); };
     const double x = ball().x;
-    inside::pass(500ms);
+    inside::advance(500ms);
     EXPECT_NE(ball().x, x);
     inside::touch(ball().x, ball().y);
     EXPECT_EQ(visible(), 1);
-    inside::pass(2100ms);
+    inside::advance(2100ms);
     EXPECT_EQ(visible(), 0);
     Reader::iBookEffects::stop("bubbleTouch");
     EXPECT_TRUE(isAtRest());
@@ -363,13 +365,13 @@ TEST(PageEffects, WordsLightUpInTime) {
            <wordrect x="200" y="50" w="80" h="30" delay="600" xReference="0"/>)";
     start("ParaHighlight", "", words);
     start("WordHighlight", "", words);
-    inside::pass(210ms);
-    auto seen = inside::look();
+    inside::advance(210ms);
+    auto seen = inside::allObjects();
     ASSERT_EQ(seen.size(), 3u);
     EXPECT_TRUE(seen[0].alpha == 0.5 && seen[0].xScale > 1.1 && seen[1].alpha == 0);
     EXPECT_TRUE(seen[2].alpha == 0.3 && seen[2].x == 100);
-    inside::pass(2s);
-    seen = inside::look();
+    inside::advance(2s);
+    seen = inside::allObjects();
     EXPECT_TRUE(seen[0].alpha == 0 && seen[1].alpha == 0 && seen[2].bounds.left == 200);
     Reader::iBookEffects::stop("ParaHighlight");
     Reader::iBookEffects::stop("WordHighlight");
@@ -405,12 +407,12 @@ TEST(PageEffects, AnyWordOfAParagraphIsFound) {
                  {3, "Fü", "Füße"}};
     for (auto& [line, before, word] : cases) {
       inside::touch(103 + measure(before, {.size = 30}).width, 82 + line * 36);
-      inside::pass(300ms);
+      inside::advance(300ms);
       EXPECT_EQ(texts().back(), "word is : "s + word) << before;
-      inside::pass(3s);
+      inside::advance(3s);
     }
     inside::touch(500, 118);  // behind the end of a line
-    inside::pass(300ms);
+    inside::advance(300ms);
     EXPECT_EQ(texts().size(), 1u);
     inside::touch(105, 118);
     Reader::iBookEffects::stop("WordDetection");  // the page is turned before the voice starts
@@ -428,12 +430,12 @@ TEST(PageEffects, ChildrensRecordingsPlayInBooks) {
            <creatorAnim effectName="Hint" pngName="b.png" startX="500" startY="300" transitTime="0" delay="900"/>)";
     start("playCreatorAnimation", "", two);
     start("playCreatorAnimation", "", two);
-    inside::pass(500ms);
-    auto seen = inside::look();
+    inside::advance(500ms);
+    auto seen = inside::allObjects();
     ASSERT_EQ(seen.size(), 4u);
     EXPECT_TRUE(seen[0].x == 220 && seen[1].alpha == 0);
-    inside::pass(500ms);
-    seen = inside::look();
+    inside::advance(500ms);
+    seen = inside::allObjects();
     EXPECT_TRUE(seen[0].x == 120 && seen[1].alpha == 1);
     Reader::iBookEffects::stop("playCreatorAnimation");
     EXPECT_TRUE(isAtRest());
@@ -449,10 +451,10 @@ TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
           R"(<obj name="Project/u/book/a.png" x="300" y="256" xscale="0.5" xflip="yes"/>
              <obj name="Assets/none.png" x="256" y="256" rotation="90"/><obj name="both" type="text"/>
              <obj type="para2" textstr="Once upon a time" x="256" y="200" r="255"/>)");
-    auto seen = inside::look();
+    auto seen = inside::allObjects();
     ASSERT_EQ(seen.size(), 3u);
     EXPECT_TRUE(seen[0].x == 600 && seen[0].y == 342 && seen[0].xScale == -1 && seen[0].yScale == 2);
-    EXPECT_TRUE(seen[1].what == "creator/asset_delete.png" && seen[1].x == 512 && seen[1].rotation == 90);
+    EXPECT_TRUE(seen[1].content == "creator/asset_delete.png" && seen[1].x == 512 && seen[1].rotation == 90);
     EXPECT_TRUE(seen[2].width == 450 && seen[2].yScale == 2);
     Reader::iBookEffects::stop("CreatorPreview");
     EXPECT_TRUE(isAtRest());
@@ -474,30 +476,30 @@ TEST(PageEffects, CharactersFollowTheirScript) {
         crab + "/>";
     auto x = [] {
       double sum = 0;  // of its pictures
-      for (auto& part : inside::look()) sum += part.bounds.left + part.bounds.right;
+      for (auto& part : inside::allObjects()) sum += part.bounds.left + part.bounds.right;
       return sum;
     };
     start("Animation", "", script);
-    inside::pass(150ms);
+    inside::advance(150ms);
     const double before = x();
     EXPECT_GT(before, 0);
-    inside::pass(300ms);
+    inside::advance(300ms);
     EXPECT_EQ(x(), before);  // during the delay
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_GT(x(), before);
-    inside::pass(600ms);
+    inside::advance(600ms);
     EXPECT_EQ(inside::takeErrors().size(), 1u);  // one character is missing, but the next step still starts
-    EXPECT_TRUE(inside::look().empty());
-    inside::pass(1s);
-    EXPECT_FALSE(inside::look().empty());  // the script starts again
+    EXPECT_TRUE(inside::allObjects().empty());
+    inside::advance(1s);
+    EXPECT_FALSE(inside::allObjects().empty());  // the script starts again
     Reader::iBookEffects::stop("Animation");
 
     setModules(allModules());
     EXPECT_TRUE(load("spineHandler1"));
     start("Animation", "", script);
-    inside::pass(150ms);
+    inside::advance(150ms);
     const double playing = x();
-    inside::pass(300ms);
+    inside::advance(300ms);
     EXPECT_NE(x(), playing);  // this module plays the animation also during the delay
     Reader::iBookEffects::stop("Animation");
     EXPECT_TRUE(isAtRest());
@@ -517,7 +519,7 @@ TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
           there + there + back + back +
               R"(<Animation animIndex="3" animation="walk" startX="1" startY="1" jsonPath="none.json" )"
               R"(assetsPath="none"/>)");
-    inside::pass(2100ms);
+    inside::advance(2100ms);
     EXPECT_EQ(inside::takeErrors().size(), 4u);  // one error per missing character: one call per round
     Reader::iBookEffects::stop("Animation");
   });

@@ -31,7 +31,7 @@ struct PhotoBook : Reading {
       setPhotoSources({.camera = photo, .library = photo});
     });
     openFrame();
-    pass(100ms);
+    advance(100ms);
   }
   void take(double x) {
     touch(x, 400);
@@ -40,7 +40,7 @@ struct PhotoBook : Reading {
   }
   void save() {
     touch("Reader/assets/crop_button.png");
-    pass(500ms);
+    advance(500ms);
   }
   Texts names() {  // of all slots
     return run([](const Json&) -> Json {
@@ -53,7 +53,8 @@ struct PhotoBook : Reading {
   }
   int photos() {
     int count = 0;
-    for (auto& seen : all()) count += seen.shows && seen.what.find("recordings/page") != std::string::npos;
+    for (auto& seen : findAll())
+      count += seen.onScreen && seen.content.find("recordings/page") != std::string::npos;
     return count;
   }
 };
@@ -91,9 +92,9 @@ TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
                             R"(<e effectType="page" autoNextTimer="3000"/>)");
   PhotoBook app("", book);
   app.take(300);
-  app.pass(5s);
+  app.advance(5s);
   app.save();
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.page(), "Page:2");
   EXPECT_EQ(app.photos(), 2);  // the hero is on this page, too
 }
@@ -103,7 +104,7 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
     PhotoBook app;
     app.take(300);
     const int before = app.diskOperations();
-    app.failOperation(fault);
+    app.failDiskOperation(fault);
     app.save();
     operations = app.diskOperations() - before;
     const bool isSaved = app.shownToasts() == Texts{"Image has been saved in the gallery"};
@@ -158,8 +159,8 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["y"], 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
 
-  app.pass(2s);
-  for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.pass(150ms);
+  app.advance(2s);
+  for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.advance(150ms);
   EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));  // the second tap didn't hit "delete"
   app.touch("Reader/assets/close_button.png");
 
@@ -167,7 +168,7 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
     app.touch(x, 400);
     app.touch("Reader/assets/" + button);
     app.touch("Reader/assets/yes.png");
-    app.pass(200ms);
+    app.advance(200ms);
   };
   remove(500, "delete_user_img.png");
   EXPECT_EQ(app.photos(), 2);
@@ -185,7 +186,7 @@ TEST(PhotoSlots, AnyStepCanBeLeft) {
     if (steps > 2) app.settle(100ms);
     app.run([] { goTo("topic_contents_layout"); });
     app.settle(10s);
-    for (auto& seen : app.all()) ADD_FAILURE() << seen.what << " is left after " << steps << " steps";
+    for (auto& seen : app.findAll()) ADD_FAILURE() << seen.content << " is left after " << steps << " steps";
     EXPECT_FALSE(app.has("caches/Tales/recordings/myImage.jpg"));
   }
 }

@@ -56,8 +56,8 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
       Object view = rectangle(10, 10).at(7, 7);
       effects.play(view, recorded(effect), {.rotation = 10, .alpha = 0.8});
       Values seen;
-      inside::pass(500ms);
-      for (double& moment : seen) moment = (view.*value)(), inside::pass(1s);
+      inside::advance(500ms);
+      for (double& moment : seen) moment = (view.*value)(), inside::advance(1s);
       for (int i = 0; i < 3; ++i) EXPECT_NEAR(seen[i], expected[i], 1e-9) << effect << " at moment " << i;
       view.remove();
     }
@@ -80,13 +80,13 @@ TEST(RecordedEffects, RefuseStopAndGoOnWithoutEnd) {
     blink.transitTime = 0, blink.delay = {};
     effects.play(star, blink, {});
     effects.play(star, blink, {});  // is running already
-    inside::pass(100ms);
+    inside::advance(100ms);
     EXPECT_EQ(bat.xScale(), -1.5);
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_TRUE(bat.xScale() == -1 && ended == 1);
     effects.stop();
     const bool shown = star.visible();
-    inside::pass(17ms);
+    inside::advance(17ms);
     EXPECT_EQ(star.visible(), shown);
   });
 }

@@ -25,7 +25,7 @@ TEST(LibraryClient, ReadsTheStoresListsAsAWhole) {
             (Texts{fox, mia}));
   EXPECT_EQ(lists([] { app::parseHandler->queryBooksSinceLast("updatedAt", "2999-03-27T18:07:27.0000"); }),
             Texts{});
-  app.pass(200ms);
+  app.advance(200ms);
   EXPECT_EQ(app.toasts(), Texts{"Book catalogue has been downloaded. Happy Reading !"});
 }
 

@@ -27,7 +27,7 @@ struct Pupil : Child {
           goTo("Reader.ReaderMain");
         },
         name);
-    pass(500ms);
+    advance(500ms);
   }
   std::string openBook() {
     return run([](const Json&) -> Json { return app::folderName; }).get<std::string>();

@@ -66,23 +66,23 @@ TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
   app.settle(1s);
   EXPECT_EQ(statusesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"DOWNLOADED", "DOWNLOADED", "DOWNLOADED"}));
   app.closeDetails();
-  EXPECT_EQ(app.all("Reader/Icons/check.png").size(), 3u);
+  EXPECT_EQ(app.findAll("Reader/Icons/check.png").size(), 3u);
 }
 
 TEST(Downloads, OutliveTheWayThroughTheMenu) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
   downloadSlowly(app, store);
-  app.pass(4s);
+  app.advance(4s);
   app.touch("assets/back.png");
-  app.pass(10s);  // the card with another book closes
+  app.advance(10s);  // the card with another book closes
   app.touch("assets/back.png");
   store.cloud.heal();
   EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));
   app.write("caches/Left.zip", "half an archive");
   app.write("caches/Unzipped/page", "a book's");
   app.touch("assets/read.png");  // downloaded, but not unpacked yet
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_FALSE(app.has("caches/Left.zip"));
   EXPECT_TRUE(app.has("caches/Unzipped/page"));
   app.settle(1s);
@@ -261,7 +261,7 @@ void checkChildData(App& app) {
 
 TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
   Store store({book("Fox")});
-  withEveryFault({.cloud = &store.cloud}, loadLibrary, download, check);
+  withEveryDiskFault({.cloud = &store.cloud}, loadLibrary, download, check);
 }
 
 TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
@@ -277,7 +277,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
     app.touch("Fox");
   };
   auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
-  withEveryFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
+  withEveryDiskFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
     check(app), checkChildData(app);
     loadLibrary(app);
     app.run([] {  // pages that can't be read take up no disk space
@@ -303,7 +303,7 @@ TEST(BookDetails, DeleteABookOnAFullDiskWhichThenHasRoom) {
   app.openCategory("AnimalTales");
   app.download("Fox");
   app.settle(1s);
-  app.fillDisk(1);
+  app.fillDiskAtOperation(1);
   app.touch("Reader/assets/delete_button.png");
   EXPECT_FALSE(app.has("caches/Fox"));
 }
@@ -319,7 +319,7 @@ TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
       EXPECT_TRUE(!isReplaced || !fileExists(folder / "recordings/image_data.xml"));
     });
   };
-  withEveryFault({.script = [] {}}, usePhotos, replace, checkChildData);
+  withEveryDiskFault({.script = [] {}}, usePhotos, replace, checkChildData);
 }
 
 TEST(Downloads, FindAPlaceForEachPhotoInANewerVersion) {

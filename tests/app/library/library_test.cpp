@@ -18,7 +18,7 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.download("Fox");
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
   app.touch("Reader/assets/open_button.png");
-  app.pass(500ms);
+  app.advance(500ms);
   app.touch("Reader/assets/help_page.jpg");
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
   EXPECT_TRUE(app.has("caches/Fox/coordinates.xml"));
@@ -39,11 +39,11 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
   for (auto [field, words] :
        {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "d'éon "}}) {
-    app.pass(5s);
+    app.advance(5s);
     app.touch("Reader/assets/search_button.png");
     app.fill(field, words);
     app.touch("Reader/assets/ok.png");
-    app.pass(100ms);
+    app.advance(100ms);
     EXPECT_NE(app.shows("No book matching the search criteria."), words == "d'éon "s) << words;
   }
   app.openDetails("Fox");
@@ -73,7 +73,7 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   EXPECT_TRUE(app.shows("Reader/assets/details_page.png"));
   app.closeDetails();
 
-  app.pass(31s);
+  app.advance(31s);
   requestCard();
   EXPECT_FALSE(app.shows(card)) << "whoever comes back from a book looks for the next one";
   auto comeBackLater = [&] {
@@ -87,7 +87,7 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
   comeBackLater();
   EXPECT_TRUE(app.shows(card));
-  app.pass(10s);
+  app.advance(10s);
   EXPECT_FALSE(app.find(card));  // it closes by itself
   app.key("escape");
   EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
@@ -97,7 +97,7 @@ TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
   App app;
   auto tiles = [&] {
     int count = 0;
-    for (auto& seen : app.all()) count += seen.what.starts_with("assets/categories/");
+    for (auto& seen : app.findAll()) count += seen.content.starts_with("assets/categories/");
     return count;
   };
   app.touch("assets/read.png");
@@ -111,12 +111,12 @@ TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
                 {300, 351, 12}, {925, 975, 6}, {99, 99, 12}};
   for (auto& [from, to, expected] : swipes) {
     app.drag({{from, 660}, {to, 660}});
-    app.pass(700ms);
+    app.advance(700ms);
     EXPECT_EQ(tiles(), expected) << from << " to " << to;
   }
   app.touch("Reader/assets/next.png");
   app.touch("assets/back.png");  // while the page slides
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.screen(), "menu");
   EXPECT_EQ(tiles(), 0);
 }
@@ -137,9 +137,9 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_FALSE(app.shows("Deutsch - 2"));
   app.touch("Select language");
   app.touch("Deutsch - 2");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.shows("Märchen (1)"));
-  EXPECT_EQ(app.find("Märchen").what, "assets/categories/animatedbooks.png");
+  EXPECT_EQ(app.find("Märchen").content, "assets/categories/animatedbooks.png");
   app.openCategory("Jokes");
   EXPECT_EQ(app.books(), Texts{"Witz"});
   app.touch("assets/back.png");
@@ -216,7 +216,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   app.settle(500ms);
   EXPECT_EQ(app.books(), Texts{"Fox"});
   app.key("left");
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts().back(), "No more books present.");
   app.download("Fox");
   app.touch("Reader/assets/delete_button.png");
@@ -225,7 +225,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   app.touch("Reader/assets/download_button.png");
   app.settle(10ms);
   app.key("enter");
-  app.pass(500ms);
+  app.advance(500ms);
   for (auto key : {"escape", "left", "enter"}) app.key(key);  // the help page ignores keys
   EXPECT_TRUE(app.shows("Reader/assets/help_page.jpg"));
   app.run([] { goTo("Reader.show_scene"); });
@@ -252,13 +252,13 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
       app::Reader::showStorePage();
     });
   };
-  const Seen fox = app.find("Fox");
+  const ObjectSnapshot fox = app.find("Fox");
   app.finger(1, Phase::began, fox.x, fox.y);
   replaceBooks();
   app.finger(1, Phase::ended, fox.x, fox.y);
   app.openDetails("Fox");
   for (auto words : {"By: Ann O'Neil", "Category: AnimalTales", "(4.6)"}) EXPECT_TRUE(app.shows(words));
-  EXPECT_EQ(app.all("Reader/assets/star.png").size(), 4u);
+  EXPECT_EQ(app.findAll("Reader/assets/star.png").size(), 4u);
   replaceBooks();
   app.touch("Reader/assets/download_button.png");
   app.settle(1s);
@@ -294,7 +294,7 @@ TEST(BookDetails, DeleteNothingButTheBook) {
   App app;
   app.write("caches/Fox/page", "a book's");
   app.touch("assets/read.png");
-  app.pass(1s);
+  app.advance(1s);
   for (auto url : {"books/.zip", "books/...zip", "zip"}) {
     app.run(
         [](std::string url) {

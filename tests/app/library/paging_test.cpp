@@ -47,9 +47,9 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   // replied meanwhile.
   app.settle(4s);
   app.touch(1000, 640);
-  app.pass(500ms);
+  app.advance(500ms);
   app.touch(20, 640);
-  app.pass(500ms);
+  app.advance(500ms);
   app.run([] { goTo("Reader.simple_reader"); });
   app.settle(4s);
   app.run([] { goTo("Reader.store_main"); });
@@ -69,7 +69,7 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   EXPECT_EQ(app.books(), pages[0]);
 
   // Turning back before the store has replied stays on the page.
-  for (int tap = 0; tap < 2; ++tap) app.touch(1000, 640), app.pass(150ms);  // children tap twice
+  for (int tap = 0; tap < 2; ++tap) app.touch(1000, 640), app.advance(150ms);  // children tap twice
   app.settle(1s);
   EXPECT_EQ(app.books(), pages[1]);
   for (int page = 2; page <= 11; ++page) app.turn();
@@ -78,7 +78,7 @@ TEST(Store, LosesNoBookBetweenItsPages) {
     store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait"}});
     for (bool forward : {page == 11, page == 12}) {
       app.touch(forward ? 1000 : 20, 640);
-      app.pass(700ms);
+      app.advance(700ms);
     }
     store.cloud.heal();
     app.settle(1s);
@@ -95,10 +95,10 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
   app.openLibrary();
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait", .count = 1}});
   app.touch("AnimalTales");
-  app.pass(1s);
+  app.advance(1s);
   ASSERT_TRUE(waitUntil([&] { return store.cloud.hasHeldRequest(); }));
   app.touch("assets/back.png");
-  app.pass(10s);  // the card with another book closes
+  app.advance(10s);  // the card with another book closes
   app.touch("Jokes");
   ASSERT_TRUE(app.waitFor("Why.png"));
   store.cloud.heal();

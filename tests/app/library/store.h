@@ -145,8 +145,8 @@ struct Child : App {
   }
   Texts books() {  // the objectIds of the books on the page
     Texts names;
-    for (auto& frame : all())
-      if (frame.what.starts_with("Reader/assets/book_cloud")) names.push_back(frame.name);
+    for (auto& frame : findAll())
+      if (frame.content.starts_with("Reader/assets/book_cloud")) names.push_back(frame.name);
     return names;
   }
   std::string status(const std::string& name) {

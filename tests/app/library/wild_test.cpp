@@ -50,12 +50,12 @@ TEST(Library, WithstandsAWildChild) {
   app.settle();
   app.run([] { goTo("menu"); });
   app.settle(10s);
-  const auto left = app.all().size();
+  const auto left = app.findAll().size();
   app.openLibrary();
   app.openCategory("AnimalTales");
   EXPECT_EQ(app.books().size(), 8u);
   app.run([] { goTo("menu"); });
   app.settle(10s);
-  EXPECT_EQ(app.all().size(), left);
+  EXPECT_EQ(app.findAll().size(), left);
   EXPECT_LT(left, 30u);
 }

@@ -27,7 +27,7 @@ inline void play(
       type);
   app.run(fill);
   app.run([] { engine::goTo(app::creator::bookTypeOf(app::bookType).preview); });
-  app.pass(engine::Ms(600));
+  app.advance(engine::Ms(600));
 }
 
 inline void doubleTap(App& app, double x, double y) {
@@ -49,7 +49,7 @@ inline constexpr auto next = "creator/next.png", previous = "creator/prev.png";
 // Presses a button, and waits until buttons react again.
 inline void press(App& app, const std::string& button) {
   app.touch(button);
-  app.pass(engine::Ms(600));
+  app.advance(engine::Ms(600));
 }
 
 }  // namespace sample

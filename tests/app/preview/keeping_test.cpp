@@ -14,9 +14,9 @@ constexpr auto recordButton = "creator/assets/rec_btn.png", recording = "creator
                help = "creator/assets/record_help.png";
 
 void hold(App& app, Ms time) {
-  const Seen button = app.find(recordButton);
+  const ObjectSnapshot button = app.find(recordButton);
   app.finger(1, Phase::began, button.x, button.y);
-  app.pass(time);
+  app.advance(time);
 }
 void release(App& app) { app.finger(1, Phase::ended, 500, 500); }
 
@@ -42,7 +42,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   hold(app, 2s);
   EXPECT_TRUE(app.shows(recording) && !app.shows(playButton));
   release(app);
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Recording stopped. Audio file saved. "});
   EXPECT_NEAR(length(app, "p1_f2.wav"), 2, 0.1);
 
@@ -52,7 +52,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   app.touch(stopButton);
   app.touch(playButton);
   EXPECT_EQ(place(app), "1/2");
-  app.pass(2100ms);
+  app.advance(2100ms);
   EXPECT_TRUE(app.shows(playButton));
   app.touch(playButton);
   press(app, next);
@@ -60,7 +60,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   press(app, sample::previous);
 
   // A tap keeps the recording and shows the help.
-  app.pass(5s);
+  app.advance(5s);
   hold(app, 100ms);
   release(app);
   EXPECT_TRUE(app.shows(help));
@@ -71,16 +71,16 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 
   // A full disk keeps the recording, too.
-  app.pass(5s);
-  app.failOperation(5);
+  app.advance(5s);
+  app.failDiskOperation(5);
   hold(app, 2s);
   release(app);
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(),
             Texts{"Your voice could not be saved. Please free some space on this device and try again."});
   EXPECT_TRUE(app.shows(recordButton) && app.shows(playButton));
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
-  app.pass(5s);
+  app.advance(5s);
 
   app.run([] { useFakeMicrophone(false); });
   hold(app, 2s);
@@ -98,15 +98,15 @@ TEST(OwnVoice, IsCompleteWhateverEndsIt) {
   };
   again();
   app.run([] { alert("", "Somebody calls", {"OK"}); });
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_NEAR(length(app, "p1_f1.wav"), 2, 0.1);
   app.pressAlert("OK");
   app.run([] { goTo("menu"); });
   again();
-  app.pass(1s);
+  app.advance(1s);
   app.run([] { goTo("menu"); });
   EXPECT_NEAR(length(app, "p1_f1.wav"), 3, 0.1);
-  app.pass(31s);
+  app.advance(31s);
   release(app);
   again();
   app.end();
@@ -123,7 +123,7 @@ TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
   press(app, next);
   app.touch("creator/snap.png");
   app.touch(next);  // the second page is empty
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.toasts(), Texts{"Screen-shot has been saved in the gallery."});
 
   const auto photos = std::filesystem::directory_iterator(app.folder() + "/pictures");
@@ -153,7 +153,7 @@ TEST(Photo, KeepsTheWordsInTheLastCorner) {
   });
   press(app, next);
   app.touch("creator/snap.png");
-  app.pass(1s);
+  app.advance(1s);
   const auto photos = std::filesystem::directory_iterator(app.folder() + "/pictures");
   app.write("documents/photo.png", app.read("pictures/" + photos->path().filename().string()));
   app.run([] {
@@ -168,7 +168,7 @@ TEST(Photo, TellsWhenItCouldNotBeSaved) {
   std::filesystem::remove_all(app.folder() + "/pictures");
   app.write("pictures", "no folder");
   app.touch("creator/snap.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.toasts(),
             Texts{"The picture could not be saved. Please free some space on this device and try again."});
 }

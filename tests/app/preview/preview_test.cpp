@@ -18,13 +18,13 @@ TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   EXPECT_EQ(way, " 2/3 2/5 1/6 1/2 1/1 0");
 
   doubleTap(app, 500, 300);  // zooms out to the whole title page
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_FALSE(app.shows("creator/snap.png"));
   for (way = ""; app.shows(next); way += place(app)) press(app, next);
   EXPECT_EQ(way, "12");
   doubleTap(app, 661, 533);
   EXPECT_EQ(place(app), "2/4");
-  app.pass(600ms);
+  app.advance(600ms);
   doubleTap(app, 500, 300);
   EXPECT_EQ(place(app), "2");
 }
@@ -51,9 +51,9 @@ TEST(Preview, FillsTheScreenWithEachFrame) {
       });
     };
     app.touch(next);
-    app.pass(Ms(c.ms - 20));
+    app.advance(Ms(c.ms - 20));
     EXPECT_NE(shown(), std::tuple(c.x, c.y, c.scale));
-    app.pass(20ms);
+    app.advance(20ms);
     EXPECT_EQ(shown(), std::tuple(c.x, c.y, c.scale));
     app.run(
         [](double left, double top, double right, double bottom) {
@@ -64,7 +64,7 @@ TEST(Preview, FillsTheScreenWithEachFrame) {
           EXPECT_EQ(curtains[3].bounds().left, right);
         },
         c.window.left, c.window.top, c.window.right, c.window.bottom);
-    app.pass(600ms);
+    app.advance(600ms);
   }
 }
 
@@ -74,7 +74,7 @@ TEST(Preview, WithstandsAnImpatientChild) {
   app.touch(next);
   app.touch(next);           // too soon
   doubleTap(app, 500, 300);  // while it turns
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(place(app), "1/1");
 
   // Several fingers can't move beyond the last page.
@@ -122,7 +122,7 @@ TEST(Preview, WithstandsChildrenWhoHitEverything) {
       for (int i = 0; i < 1000; ++i) {
         auto [x, y] = random(0, 1) ? buttons[random(0, 3)] : std::pair(random(0, 1023), random(0, 683));
         touchEvent(random(1, 3), Phase(random(0, 2)), x, y);
-        inside::pass(Ms(random(0, 200)));
+        inside::advance(Ms(random(0, 200)));
         if (currentScreen() != preview) goTo(preview);
       }
     });
@@ -141,7 +141,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
     arr[0][0] = {pictureOf(fox, 100, 300, in), {}, flies, gone};
   });
   doubleTap(app, 500, 300);
-  app.pass(600ms);
+  app.advance(600ms);
   press(app, next);
   EXPECT_NEAR(app.find(fox).x, 270.6, 1e-9);
   EXPECT_NEAR(app.find(fox).y, 159.008, 1e-9);
@@ -151,27 +151,27 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_EQ(app.run([] { return int(app::editor::arr[0][0].size()); }), 3);
 
   doubleTap(app, 300, 200);
-  app.pass(249ms);
+  app.advance(249ms);
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
   const Box stood = owl().bounds;
-  app.pass(1ms);
+  app.advance(1ms);
   for (double way : {0, 50, -50}) {  // relative to its start
     EXPECT_NEAR(owl().bounds.top, stood.top + way, 0.001);
     EXPECT_NEAR(owl().bounds.right, stood.right, 0.001);
-    app.pass(1s);
+    app.advance(1s);
   }
   EXPECT_EQ(owl().alpha, 0.5);
   press(app, next);
-  EXPECT_FALSE(owl().shows);
+  EXPECT_FALSE(owl().onScreen);
 
   press(app, previous);
-  EXPECT_TRUE(owl().shows);
+  EXPECT_TRUE(owl().onScreen);
   doubleTap(app, 500, 300);
-  app.pass(600ms);
+  app.advance(600ms);
   doubleTap(app, 300, 200);
-  app.pass(200ms);
+  app.advance(200ms);
   app.touch(500, 300);  // a third tap, before the effect could start
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
 
@@ -186,10 +186,10 @@ TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
     arr[0][0] = {pictureOf(fox, 100, 300, in), grows, words};
   });
   press(app, next);
-  app.pass(1s);
+  app.advance(1s);
   const auto words = [&] {  // visible only once
-    std::vector<Seen> seen = app.all("A fox runs");
-    std::erase_if(seen, [](auto& one) { return !one.shows; });
+    std::vector<ObjectSnapshot> seen = app.findAll("A fox runs");
+    std::erase_if(seen, [](auto& one) { return !one.onScreen; });
     EXPECT_EQ(seen.size(), 1u);
     return seen.at(0);
   };
@@ -197,11 +197,11 @@ TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
   EXPECT_GT(words().order, app.find(sample::owl).order);
   const Box open = words().bounds;
   app.touch("creator/snap.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_GT(words().order, app.find(sample::owl).order);
 
   doubleTap(app, 500, 300);
-  app.pass(600ms);
+  app.advance(600ms);
   const Box onPage = words().bounds;
   EXPECT_NEAR(open.left, 2.1 * onPage.left - 240, 0.001);
   EXPECT_NEAR(open.bottom, 2.1 * onPage.bottom - 150, 0.001);
@@ -220,7 +220,7 @@ TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
   });
   for (int i = 0; i < 2; ++i) press(app, next);
   EXPECT_EQ(place(app), "1/2");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_NEAR(app.find(sample::owl).x, 2.1 * (212 + 0.586 * 700) - 865, 0.001);
   press(app, next);
   EXPECT_TRUE(app.shows(fox));
@@ -268,12 +268,12 @@ TEST(Preview, LeadsAnImpatientFingerNoFurtherThanBack) {
     app.run([](bool isExport) { app::creator::callingforExport = isExport; }, isExport);
     app.touch("creator/edit.png");
     for (int i = 0; i < 3; ++i) {
-      app.pass(500ms);
+      app.advance(500ms);
       app.touch(42, 42);  // the button there leads home, or to the title page
     }
     EXPECT_EQ(app.screen(), isExport ? "creator.project_page" : "creator.work_space_small_panel");
     EXPECT_FALSE(app.find("creator/error_page.png"));
-    app.pass(1s);
+    app.advance(1s);
     app.touch(42, 42);
     EXPECT_TRUE(isExport ? app.screen() == "menu" : app.shows("creator/error_page.png"));
   }
@@ -294,8 +294,8 @@ TEST(Preview, FitsLongTitles) {
           app::preview::renderPage();
         },
         title);
-    const Seen shown = app.find(title), name = app.find("Anna Lee"),
-               page = app.find("creator/title_page_preview.png");
+    const ObjectSnapshot shown = app.find(title), name = app.find("Anna Lee"),
+                         page = app.find("creator/title_page_preview.png");
     EXPECT_LT(shown.bounds.bottom, name.bounds.top);
     EXPECT_GT(shown.bounds.top, page.bounds.top + 19);  // within its frame
     EXPECT_LT(shown.bounds.right, page.bounds.right - 21);
@@ -307,10 +307,10 @@ TEST(Preview, KeepsToTheKeysOfTheDesktop) {
   play(app);
   app.key("right");
   app.key("right");  // too soon
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(place(app), "1/1");
   app.key("left");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(place(app), "0");
   EXPECT_FALSE(app.find("creator/assets/rec_btn.png"));
   app.key("escape");

@@ -97,7 +97,7 @@ TEST(QuizAnswer, ThingsFindTheirPlaces) {
   anna.drag({{400, 300}, {620, 310}});
   anna.submit();
   anna.review();
-  for (auto& band : anna.all("rounded rectangle"))
+  for (auto& band : anna.findAll("rounded rectangle"))
     EXPECT_FALSE(band.width == 150 && band.alpha > 0.5) << "it hides the place where the thing belongs";
 }
 
@@ -112,7 +112,7 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_FALSE(anna.shows("d"));
   anna.touch(200, first);
   EXPECT_TRUE(anna.shows("b")) << "two quick touches open it";
-  anna.pass(1s);
+  anna.advance(1s);
   anna.touch(200, first);
   EXPECT_FALSE(anna.shows("b"));
   anna.touch(200, second);
@@ -129,7 +129,7 @@ TEST(QuizAnswer, AllOptionsAreWithinReach) {
     std::string nine;
     for (int i = 0; i < 9; ++i) nine += option;
     Asked anna("MultipleChoiceMultipleAnswer", nine);
-    const auto boxes = anna.all(quizAsset("square_blank"));
+    const auto boxes = anna.findAll(quizAsset("square_blank"));
     EXPECT_EQ(boxes.size(), 9u);
     for (auto& box : boxes)
       EXPECT_TRUE(box.bounds.right < canvasWidth && box.bounds.bottom < endOfCarriage) << option;
@@ -178,7 +178,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   anna.touch(200, 386);
   anna.type("toad");
   EXPECT_EQ(anna.texts(), (Texts{"frog", " ", "toad"}));
-  anna.pass(60s);
+  anna.advance(60s);
   EXPECT_TRUE(anna.showsAsset("board_review"));
   anna.review();
   EXPECT_TRUE(anna.shows("Status : CORRECT"));

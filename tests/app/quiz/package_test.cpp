@@ -81,9 +81,9 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   }
 
   anna.run([] { goTo("Quiz.quiz_main"); });
-  anna.pass(4900ms);
+  anna.advance(4900ms);
   EXPECT_TRUE(anna.shows("Loading...."));
-  anna.pass(1300ms);
+  anna.advance(1300ms);
   EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, however slow the line is";
   anna.leave();
 
@@ -92,7 +92,7 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
     app::requestId = http({.url = setting("webAddress") + "/VYP/books/Who_Says_Moo.zip"}, [](auto&) {});
     goTo("Quiz.quiz_main");
   });
-  anna.pass(1200ms);
+  anna.advance(1200ms);
   EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, and need not wait for a book";
 }
 
@@ -121,7 +121,7 @@ TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
     app::folderName = "../documents/Animals_Quiz/quiz.xml";
     goTo("Quiz.quiz_main");
   });
-  anna.pass(300ms);
+  anna.advance(300ms);
   EXPECT_TRUE(anna.shows("Error: Quiz not found."));
 }
 
@@ -149,7 +149,7 @@ TEST(QuizPackage, WaitsForABook) {
     app::folderName = "Animals_Quiz/quiz.xml";
     goTo("Quiz.quiz_main");
   });
-  anna.pass(3s);
+  anna.advance(3s);
   EXPECT_TRUE(anna.shows("Loading....") && anna.shows("Quiz/quiz_asset/train_bg.jpg"));
   cloud.heal();
   anna.settle(3s);

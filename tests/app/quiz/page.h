@@ -8,7 +8,7 @@
 struct Page : Reading {
   explicit Page(const std::string& question, const Package& more = {}) : Reading(files(question, more)) {
     openFrame();
-    pass(engine::Ms(400));
+    advance(engine::Ms(400));
   }
   bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
 

@@ -41,7 +41,7 @@ TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
 
   ben.turn(-1);
   EXPECT_EQ(ben.sounds(), Texts());
-  EXPECT_TRUE(ben.all(quizAsset("right")).empty());
+  EXPECT_TRUE(ben.findAll(quizAsset("right")).empty());
 }
 
 TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {

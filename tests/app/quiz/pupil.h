@@ -20,27 +20,27 @@ struct Pupil : App {
         }}) {}
 
   void start() {  // to the first question
-    pass(engine::Ms(1200));
+    advance(engine::Ms(1200));
     touch(430, 606);
-    pass(engine::Ms(4100));
+    advance(engine::Ms(4100));
   }
   void next() { turn("next_button1"); }
   void previous() { turn("prev_button1"); }
   void submit() { touch(quizAsset("submit_button")); }
   void review() {
-    pass(engine::Ms(2000));
+    advance(engine::Ms(2000));
     touch(430, 606);
-    pass(engine::Ms(4100));
+    advance(engine::Ms(4100));
   }
   bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
   int count(const std::string& name) {  // the visible pictures with this name
-    auto found = all(quizAsset(name));
-    return int(std::ranges::count(found, true, &Seen::shows));
+    auto found = findAll(quizAsset(name));
+    return int(std::ranges::count(found, true, &ObjectSnapshot::onScreen));
   }
 
  private:
   void turn(const std::string& button) {
     touch(quizAsset(button));
-    pass(engine::Ms(1100));
+    advance(engine::Ms(1100));
   }
 };

@@ -51,12 +51,12 @@ std::string elementOf(const Full& question) {
 }
 
 // Texts, and objects to touch, type into or move. Large pictures are behind them.
-bool isAnswer(const Seen& seen) {
+bool isAnswer(const ObjectSnapshot& seen) {
   for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
-    if (seen.what == quizAsset(name)) return true;
+    if (seen.content == quizAsset(name)) return true;
   for (auto word : {"hippopotamus", "Tap & Select", "last"})
-    if (seen.what.find(word) != std::string::npos) return true;
-  return seen.what.empty() || (seen.what == "rounded rectangle" && seen.width < 400);
+    if (seen.content.find(word) != std::string::npos) return true;
+  return seen.content.empty() || (seen.content == "rounded rectangle" && seen.width < 400);
 }
 
 bool meet(const Box& a, const Box& b) {
@@ -66,39 +66,40 @@ bool meet(const Box& a, const Box& b) {
 
 // All answers are on the screen, and cover neither a button nor the question's text.
 void expectRoom(App& app) {
-  std::vector<Seen> buttons;
+  std::vector<ObjectSnapshot> buttons;
   for (auto name : {quizAsset("submit_button"), quizAsset("next_button1"), quizAsset("prev_button1"),
                     quizAsset("info1"), "assets/back.png"s, "Reader/assets/home.png"s})
-    if (auto button = app.find(name); button.shows) buttons.push_back(button);
+    if (auto button = app.find(name); button.onScreen) buttons.push_back(button);
   EXPECT_FALSE(buttons.empty());
-  const auto all = app.all();
-  const auto question = std::ranges::find_if(all, [](auto& seen) { return seen.what.ends_with(asked); });
+  const auto all = app.findAll();
+  const auto question = std::ranges::find_if(all, [](auto& seen) { return seen.content.ends_with(asked); });
   ASSERT_NE(question, all.end());
   for (auto& seen : all) {
     if (!seen.visible || seen.floating || !isAnswer(seen)) continue;
     const Box& box = seen.bounds;
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
-        << seen.what;
-    for (auto& button : buttons) EXPECT_FALSE(meet(box, button.bounds)) << seen.what << " on " << button.what;
-    EXPECT_FALSE(meet(box, question->bounds)) << seen.what << " on the question";
+        << seen.content;
+    for (auto& button : buttons)
+      EXPECT_FALSE(meet(box, button.bounds)) << seen.content << " on " << button.content;
+    EXPECT_FALSE(meet(box, question->bounds)) << seen.content << " on the question";
   }
 }
 
 // Each list opens without covering its box, which closes it again. Its last entry can be chosen.
 void expectListsInReach(App& app) {
-  auto boxes = app.all("Tap & Select");
+  auto boxes = app.findAll("Tap & Select");
   for (std::size_t chosen = 1; auto& box : boxes) {
-    const std::size_t closed = app.all().size();
+    const std::size_t closed = app.findAll().size();
     app.touch(box);
     const bool hasWords = app.shows("last");
     expectRoom(app);
-    app.pass(1s);
+    app.advance(1s);
     app.touch(box);
-    EXPECT_EQ(app.all().size(), closed);
+    EXPECT_EQ(app.findAll().size(), closed);
     if (!hasWords) continue;
     app.touch(box);
     app.touch("last");
-    EXPECT_EQ(app.all("Tap & Select").size(), boxes.size() - chosen++);
+    EXPECT_EQ(app.findAll("Tap & Select").size(), boxes.size() - chosen++);
   }
 }
 
@@ -122,7 +123,7 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
     anna.review();
     anna.next();
     for (auto ends : {"submit_button", "circle_blank", "blank_box"})  // or the first answer, without a button
-      if (auto found = ben.all(quizAsset(ends)); !found.empty() && found[0].shows) {
+      if (auto found = ben.findAll(quizAsset(ends)); !found.empty() && found[0].onScreen) {
         ben.touch(found[0]);
         break;
       }

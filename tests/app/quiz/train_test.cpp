@@ -19,8 +19,8 @@ Texts result(App& app) {
   Texts found;
   for (auto [x, y] :
        {std::pair(396, 368), {396, 408}, {396, 448}, {396, 488}, {542, 402}, {542, 446}, {430, 246}})
-    for (auto& seen : app.all())
-      if (seen.x == x && seen.y == y && seen.visible) found.push_back(seen.what);
+    for (auto& seen : app.findAll())
+      if (seen.x == x && seen.y == y && seen.visible) found.push_back(seen.content);
   return found;
 }
 
@@ -28,7 +28,7 @@ Texts result(App& app) {
 
 TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
   Pupil anna(moo + wings + whale + nonsense);
-  anna.pass(1200ms);
+  anna.advance(1200ms);
   EXPECT_TRUE(anna.shows("Total Questions: 4"));
   anna.start();
   EXPECT_TRUE(anna.shows("1. Who says moo?"));
@@ -50,14 +50,14 @@ TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
   anna.submit();
 
   EXPECT_EQ(result(anna), (Texts{"1", "1", "1", "4", "5", "13", "D"}));
-  anna.pass(2s);
+  anna.advance(2s);
   EXPECT_EQ(anna.count("star_gold"), 2);
 
   anna.review();
   EXPECT_TRUE(anna.shows("Status : CORRECT"));
   EXPECT_TRUE(anna.showsAsset("happy"));
   anna.touch(quizAsset("info1"));
-  anna.pass(200ms);
+  anna.advance(200ms);
   EXPECT_TRUE(anna.shows("Cows do.\r\nAll day long."));
   anna.touch(174, 334);  // too late for another answer
   anna.next();
@@ -74,7 +74,7 @@ TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
 
   anna.touch("assets/back.png");
   EXPECT_EQ(anna.screen(), "topic_contents_layout");
-  EXPECT_TRUE(anna.all().empty());
+  EXPECT_TRUE(anna.findAll().empty());
 }
 
 TEST(QuizTrain, GivesTheBestGradeForAllOfAFraction) {
@@ -83,7 +83,7 @@ TEST(QuizTrain, GivesTheBestGradeForAllOfAFraction) {
   anna.touch(174, 264);
   anna.submit();
   EXPECT_EQ(result(anna), (Texts{"0", "1", "0", "1", "2.5", "2.5", "A+"}));
-  anna.pass(2s);
+  anna.advance(2s);
   EXPECT_EQ(anna.count("star_gold"), 5);
 }
 
@@ -91,31 +91,31 @@ TEST(QuizTrain, HasATimetable) {
   Pupil anna(moo + wings, "timeduration='2'");
   anna.start();
   EXPECT_TRUE(anna.shows("Time Remaining : 2 Min 0 Sec"));
-  anna.pass(60s);
+  anna.advance(60s);
   anna.next();
   EXPECT_TRUE(anna.shows("Time Remaining : 0 Min 59 Sec"));
-  anna.pass(58s);
+  anna.advance(58s);
   anna.touch(quizAsset("prev_button1"));  // time is over while carriages move
-  anna.pass(3s);
+  anna.advance(3s);
   EXPECT_TRUE(anna.showsAsset("board_review"));
   EXPECT_FALSE(anna.shows("1. Who says moo?"));
-  EXPECT_TRUE(anna.all(quizAsset("train")).empty());
+  EXPECT_TRUE(anna.findAll(quizAsset("train")).empty());
 }
 
 TEST(QuizTrain, EndsOnceWhenTheTimeIsUpUnderAFinger) {
   Pupil anna(R"(<q type="TrueFalse"><a text="Cows fly"/><b correct="b"><o text="a"/></b></q>)",
              "timeduration='1'");
-  anna.pass(1200ms);
+  anna.advance(1200ms);
   anna.finger(1, Phase::began, 430, 606);  // on "Start", which blinks
-  anna.pass(500ms);
+  anna.advance(500ms);
   anna.finger(1, Phase::ended, 430, 606);
-  anna.pass(4100ms);
+  anna.advance(4100ms);
   anna.finger(1, Phase::began, 512, 645);  // on "Finish"
-  anna.pass(61s);
+  anna.advance(61s);
   anna.finger(1, Phase::ended, 512, 645);
-  EXPECT_EQ(anna.all(quizAsset("review_button1")).size(), 1);
+  EXPECT_EQ(anna.findAll(quizAsset("review_button1")).size(), 1);
   anna.review();
-  EXPECT_TRUE(anna.all(quizAsset("review_button1")).empty());
+  EXPECT_TRUE(anna.findAll(quizAsset("review_button1")).empty());
 }
 
 TEST(QuizTrain, KeepsLongTextsInSight) {
@@ -132,9 +132,9 @@ TEST(QuizTrain, KeepsLongTextsInSight) {
   anna.submit();
   anna.review();
   for (int question = 1; question <= 4; ++question) {
-    std::vector<Seen> texts;
-    for (auto& seen : anna.all())
-      if (seen.what.find("goose") != std::string::npos) texts.push_back(seen);
+    std::vector<ObjectSnapshot> texts;
+    for (auto& seen : anna.findAll())
+      if (seen.content.find("goose") != std::string::npos) texts.push_back(seen);
     for (std::size_t i = 0; i < texts.size(); ++i) {
       const Box& box = texts[i].bounds;
       EXPECT_GT(box.top, 90) << question;

@@ -54,7 +54,7 @@ TEST(QuizTrain, WithstandsAWildChild) {
         },
         round);
   anna.run([] { goTo("topic_contents_layout"); });
-  EXPECT_TRUE(anna.all().empty());
+  EXPECT_TRUE(anna.findAll().empty());
 }
 
 TEST(PageQuiz, WithstandsAWildChild) {
@@ -75,7 +75,7 @@ TEST(PageQuiz, WithstandsAWildChild) {
     }
     goTo("topic_contents_layout");
   });
-  EXPECT_TRUE(ben.all().empty());
+  EXPECT_TRUE(ben.findAll().empty());
 }
 
 TEST(QuizTrain, CanBeLeftAtAnyMoment) {
@@ -92,13 +92,13 @@ TEST(QuizTrain, CanBeLeftAtAnyMoment) {
     SCOPED_TRACE(count);
     anna.run([] { goTo("Quiz.quiz_main"); });
     for (std::size_t i = 0; i < count; ++i) {
-      anna.pass(touches[i].wait);
+      anna.advance(touches[i].wait);
       anna.touch(touches[i].x, touches[i].y);
     }
-    anna.pass(300ms);
+    anna.advance(300ms);
     anna.run([] { goTo("topic_contents_layout"); });
-    EXPECT_TRUE(anna.all().empty());
-    anna.pass(20ms);
+    EXPECT_TRUE(anna.findAll().empty());
+    anna.advance(20ms);
     EXPECT_TRUE(anna.run([]() -> bool { return !timeUntilDue() && allPlaying().empty(); }));
   }
 }

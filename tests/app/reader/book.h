@@ -46,7 +46,7 @@ struct Reading : App {
   void turn(int pages = 1) {  // with taps on the edge of the screen
     for (int i = 0; i < std::abs(pages); ++i) {
       touch(pages > 0 ? 1000 : 20, 600);
-      pass(engine::Ms(400));
+      advance(engine::Ms(400));
     }
   }
   void doubleTap(double x = 512, double y = 342) {
@@ -56,19 +56,19 @@ struct Reading : App {
   void openFrame(double x = 512, double y = 342) {  // of the first page
     turn();
     doubleTap(x, y);
-    pass(engine::Ms(1));  // narration and effects have started
+    advance(engine::Ms(1));  // narration and effects have started
   }
   std::pair<int, int> opening() {  // the left and right edges of the opening between the curtains
     std::pair<int, int> edges;
-    for (auto& seen : all("curtain")) {
+    for (auto& seen : findAll("curtain")) {
       if (std::abs(seen.x - seen.bounds.right) < 1) edges.first = int(std::lround(seen.x));
       if (std::abs(seen.x - seen.bounds.left) < 1) edges.second = int(std::lround(seen.x));
     }
     return edges;
   }
-  std::string page() { return find("pageNum").shows ? find("pageNum").what : "closed"; }
+  std::string page() { return find("pageNum").onScreen ? find("pageNum").content : "closed"; }
   Texts shownToasts() {  // the toasts, after a moment
-    pass(engine::Ms(200));
+    advance(engine::Ms(200));
     return toasts();
   }
   Texts sounds() { return soundsIn(*this); }

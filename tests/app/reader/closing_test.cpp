@@ -27,7 +27,7 @@ TEST(ClosingABook, AsksForStarsOnce) {
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
-  app.pass(10s);  // the card with another book closes
+  app.advance(10s);  // the card with another book closes
   app.run([] { goTo("Reader.simple_reader"); });
   app.touch("Reader/assets/home.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
@@ -42,17 +42,17 @@ TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
   app.run([] { app::registration = &app::readerDialogs; });
   app.turn();
   app.touch("Reader/assets/home.png");
-  app.pass(5s);
+  app.advance(5s);
   app.touch("Reader/assets/close_button.png");
   EXPECT_EQ(app.page(), "Page:1");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:2");
 }
 
 TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
   Reading app(square1, {.device = "Win32", .fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
-  app.pass(250ms);
+  app.advance(250ms);
   app.touch("Reader/assets/home.png");
   app.key("escape");
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
@@ -71,21 +71,21 @@ TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
 
 TEST(ClosingABook, LeadsBackToTheCourse) {
   Reading app(square1);
-  const auto before = app.all().size();
+  const auto before = app.findAll().size();
   app.touch("Reader/assets/home.png");
-  app.pass(30ms);
+  app.advance(30ms);
   app.touch("Reader/assets/home.png");  // a second tap
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
-  app.pass(30ms);
+  app.advance(30ms);
   EXPECT_EQ(app.screen(), "topic_contents_layout");
-  EXPECT_LT(app.all().size(), before);
+  EXPECT_LT(app.findAll().size(), before);
   app.run([] { goTo("Reader.simple_reader"); });
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 
   Reading desktop(square1, {.device = "Win32"});
   desktop.run([] { goTo("topic_contents_layout"); });  // before the reader listens to keys
-  desktop.pass(1s);
+  desktop.advance(1s);
   desktop.run([] { goTo("menu"); });
   desktop.key("escape");
   EXPECT_EQ(desktop.screen(), "menu");
@@ -110,7 +110,7 @@ TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
     app.run([] { app::userImageData[0][0][1]["name"] = "new"; });  // as the photo slots do
     app.settle();
     const int before = app.diskOperations();
-    app.failOperation(fault);
+    app.failDiskOperation(fault);
     app.run([] { goTo("topic_contents_layout"); });
     operations = app.diskOperations() - before;
 
@@ -160,13 +160,13 @@ TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
           writeFile(caches / ("Tales/pages/page"s + page + ".jpge"), encryptDes(dot(), setting("pageKey"))));
     goTo("topic_contents_layout");
   });
-  app.pass(10s);  // the card with another book closes
+  app.advance(10s);  // the card with another book closes
   app.run([] { goTo("Reader.simple_reader"); });
   EXPECT_EQ(decryptedPages(), Texts{"page0.jpg"});
   app.touch(1000, 600);
-  app.pass(410ms);
+  app.advance(410ms);
   app.touch(1000, 600);
-  app.pass(30ms);
+  app.advance(30ms);
   EXPECT_EQ(decryptedPages(), Texts{"page2.jpg"});
   app.run([] { goTo("topic_contents_layout"); });
   EXPECT_EQ(decryptedPages(), Texts{});

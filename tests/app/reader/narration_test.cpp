@@ -24,8 +24,8 @@ std::string word(int x, int start, int end, const std::string& effect = "") {
 
 // Returns the x coordinate of the marked word, or 0.
 int marked(App& app) {
-  Seen seen = app.find(marker);
-  return seen.shows ? int(seen.x) : 0;
+  ObjectSnapshot seen = app.find(marker);
+  return seen.onScreen ? int(seen.x) : 0;
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ TEST(Narration, MarksEachWordInItsTime) {
                  {2500, 0, {}}};
   int now = 0;
   for (auto& [at, word, sounds] : moments) {
-    app.pass(Ms(at - std::exchange(now, at)));
+    app.advance(Ms(at - std::exchange(now, at)));
     EXPECT_EQ(marked(app), word) << at;
     EXPECT_EQ(app.sounds(), sounds) << at;
   }
@@ -59,17 +59,17 @@ TEST(Narration, MarksEachWordInItsTime) {
   // The child closes the frame in the second segment. The next time, the narration starts from the beginning.
   app.doubleTap(250, 100);
   app.doubleTap(250, 100);
-  app.pass(1700ms);
+  app.advance(1700ms);
   EXPECT_EQ(app.sounds(), Texts{"two.wav"});
   app.doubleTap(250, 100);
   EXPECT_EQ(app.sounds(), Texts{});
   EXPECT_EQ(marked(app), 0);
   app.doubleTap(250, 100);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.sounds(), Texts{"one.wav"});
 
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(marked(app), 200);
   EXPECT_LT(app.find(marker).order, app.find("myVoice").order);
 }
@@ -81,14 +81,14 @@ TEST(Narration, IsSilentWhereSomethingIsMissing) {
         "<s><w x='100' y='50' start='0' end='900'/><sound sndname='../../x.wav'/></s>", "", "<s/>"}) {
     Reading app(book(narration));
     app.openFrame(250, 100);
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_EQ(marked(app), 0) << narration;
     EXPECT_EQ(app.shownToasts(), Texts{}) << narration;
   }
   // Words without times or positions don't delay the others.
   Reading app(book("<s><w/><w start='9' end='1'/>" + word(300, 1, 500) + "<sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
-  app.pass(200ms);
+  app.advance(200ms);
   EXPECT_EQ(marked(app), 300);
 }
 
@@ -96,13 +96,13 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   const Package files = book("<s><sound sndname='one.wav' snddelay='300' bgsndname='two.wav'/></s>");
   Reading app(files);
   app.openFrame(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
   auto tool = [&](const char* name) {
     app.touch("drawBtn");
-    app.pass(600ms);
+    app.advance(600ms);
     app.touch(name);
-    app.pass(600ms);
+    app.advance(600ms);
   };
   tool("myVoice");
   EXPECT_TRUE(app.shows("No audio found. You can record your own voice by turning on recording mode "));
@@ -112,7 +112,7 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   const std::string file = "caches/Tales/recordings/p1_f1.wav";
   auto hold = [&](Ms time) {
     app.finger(1, Phase::began, 50, 634);
-    app.pass(time);
+    app.advance(time);
     app.finger(1, Phase::moved, 500, 300);  // the finger slides off the button
     app.finger(1, Phase::ended, 500, 300);
   };
@@ -124,18 +124,18 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   EXPECT_TRUE(app.shows("Reader/assets/record_help.png"));
   app.touch("playSound");
   EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
-  app.pass(2500ms);
+  app.advance(2500ms);
   EXPECT_TRUE(app.shows("playSound"));
 
   app.finger(1, Phase::began, 50, 634);  // the book is closed during a recording
-  app.pass(1s);
+  app.advance(1s);
   app.run([] { goTo("topic_contents_layout"); });
   EXPECT_LT(app.read(file).size(), first.size());
   EXPECT_GT(app.read(file).size(), 50'000u);
 
   app.start();
   app.openFrame(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
   tool("myVoice");
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
@@ -147,12 +147,12 @@ TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
   app.openFrame(250, 100);
   EXPECT_EQ(app.sounds(), Texts{});
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("myVoice");
-  app.pass(100ms);
+  app.advance(100ms);
   EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
   app.touch("next");  // a frame without any narration data
-  app.pass(100ms);
+  app.advance(100ms);
   EXPECT_EQ(app.sounds(), Texts{"p1_f2.wav"});
 }
 
@@ -161,16 +161,16 @@ TEST(Narration, StopsRecordingWithItsMode) {
   app.openFrame(250, 100);
   for (auto tool : {"recordingMode", "normalMode"}) {
     app.touch("drawBtn");
-    app.pass(600ms);
+    app.advance(600ms);
     if (tool == "normalMode"s) app.finger(7, Phase::began, 50, 634);
-    app.pass(1s);
+    app.advance(1s);
     app.touch(tool);
-    app.pass(600ms);
+    app.advance(600ms);
   }
   const std::string file = "caches/Tales/recordings/p1_f1.wav";
   const auto said = app.read(file);
   EXPECT_GT(said.size(), 50'000u);
-  app.pass(1s);
+  app.advance(1s);
   app.finger(7, Phase::ended, 50, 634);
   EXPECT_EQ(app.read(file), said);
   EXPECT_FALSE(app.shows("startRecording"));
@@ -183,12 +183,12 @@ TEST(Narration, OffersNoRecordingOverASilentGame) {
   Reading app(files);
   app.openFrame(250, 100);
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("recordingMode");
   for (auto [arrow, offers] : {std::pair("next", false), {"prev", true}}) {
-    app.pass(1s);
+    app.advance(1s);
     app.touch(arrow);
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_EQ(app.shows("startRecording"), offers);
   }
 }
@@ -199,10 +199,10 @@ TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
   app.openFrame(250, 100);
   for (auto button : {"recordingMode", "normalMode"}) {
     app.touch("drawBtn");
-    app.pass(600ms);
+    app.advance(600ms);
     if (button == "normalMode"s) app.touch("next");
     app.touch(button);
-    app.pass(600ms);
+    app.advance(600ms);
   }
   EXPECT_EQ(app.sounds(), Texts{"one.wav"});
 }
@@ -210,20 +210,20 @@ TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
 TEST(Narration, TellsWhyNothingIsRecorded) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   app.touch("drawBtn");
-  app.pass(600ms);
-  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.pass(50ms);  // a second tap
+  app.advance(600ms);
+  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);  // a second tap
   app.settle(5s);  // the bundled pictures have been unpacked
   EXPECT_FALSE(app.shows("recordingHelp"));
 
-  app.failOperation(5);  // the disk gets full during the recording
+  app.failDiskOperation(5);  // the disk gets full during the recording
   app.finger(1, Phase::began, 50, 634);
-  app.pass(2s);
+  app.advance(2s);
   app.finger(1, Phase::ended, 50, 634);
   EXPECT_EQ(app.shownToasts(), Texts{"Please free some space on this device and try again."});
   EXPECT_TRUE(app.shows("startRecording"));
-  app.pass(5s);
+  app.advance(5s);
 
   app.touch("playSound");  // before there is a recording
   EXPECT_TRUE(app.shows("recordingHelp"));
@@ -238,7 +238,7 @@ TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
   auto narration = [](const char* sound) { return "<s><sound bgsndname='"s + sound + "'/></s>"; };
   Reading app(book(narration("one.wav"), narration("one.wav")));
   app.openFrame(250, 100);
-  app.pass(700ms);
+  app.advance(700ms);
   app.turn();
   EXPECT_EQ(app.sounds(), Texts{"one.wav"});
   EXPECT_EQ(app.run([](const Json&) -> Json { return allPlaying().size(); }), 1);
@@ -268,18 +268,18 @@ TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
   for (auto& name : names) files["effects/" + name + "1.png"] = dot();
   Reading app(files);
   auto running = [&] {
-    app.pass(450ms);
+    app.advance(450ms);
     Texts found = names;
     std::erase_if(found, [&](auto& name) { return !app.find("Tales/effects/" + name + "1.png"); });
     return found;
   };
   app.openFrame(250, 100);
   EXPECT_EQ(running(), (Texts{"leafFall", "leafRise"}));
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(running(), (Texts{"leafFall", "leafRise"}));
-  app.pass(200ms);
+  app.advance(200ms);
   EXPECT_EQ(running(), (Texts{"leafFall", "gemsFall"}));
-  app.pass(200ms);
+  app.advance(200ms);
   EXPECT_EQ(running(), (Texts{"leafFall"}));
   app.doubleTap(250, 100);
   EXPECT_EQ(running(), Texts{});
@@ -301,11 +301,11 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
   Reading app(book(next, next));
   app.openFrame(250, 100);
   EXPECT_EQ(app.shownToasts(), Texts{});
-  app.pass(1700ms);
+  app.advance(1700ms);
   EXPECT_EQ(app.page(), "Page:1");
-  app.pass(200ms);
+  app.advance(200ms);
   EXPECT_EQ(app.page(), "Page:2");
-  app.pass(3s);
+  app.advance(3s);
   EXPECT_EQ(app.page(), "Page:2");
 }
 
@@ -335,20 +335,20 @@ TEST(FrameEffects, WaitForAChildThatIsRecording) {
            "</sound></s>"));
   app.openFrame(250, 100);
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("recordingMode");
   EXPECT_EQ(app.sounds(), Texts{});
-  app.pass(600ms);
+  app.advance(600ms);
   app.finger(1, Phase::began, 50, 634);
-  app.pass(5s);
+  app.advance(5s);
   for (double x : {1000, 250, 250}) {  // the other hand moves on the tablet
     app.finger(2, Phase::began, x, 300);
     app.finger(2, Phase::ended, x, 300);
   }
   EXPECT_EQ(app.page(), "Page:1");
-  app.pass(100ms);
+  app.advance(100ms);
   app.finger(1, Phase::ended, 50, 634);
   EXPECT_GT(app.read("caches/Tales/recordings/p1_f1.wav").size(), 400'000u);
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.page(), "Page:2");
 }

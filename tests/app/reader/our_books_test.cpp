@@ -54,7 +54,7 @@ TEST_P(OurBooks, LackNothing) {
     const auto before = app.printed().size();
     open(app, name, kind);
     app.run([] { app::Reader::simple_reader::advanceFrame(1); });
-    do app.pass(500ms);
+    do app.advance(500ms);
     while (app.run([](const Json&) -> Json { return app::Reader::simple_reader::nextStep(); }).get<bool>());
     auto lines = app.printed();
     for (auto line = lines.begin() + long(before); line != lines.end(); ++line)
@@ -68,9 +68,9 @@ TEST(OurPhotoBook, LetsAChildTouchItsFace) {
   open(app, "My_Trip_to_the_Moon", "MyFaceBooks");
   app.openFrame();
   const double captain = 634, face = 375, feet = 625;
-  app.pass(10s);  // until the narration has ended
+  app.advance(10s);  // until the narration has ended
   app.touch(captain, feet);
   EXPECT_EQ(app.sounds().size(), 1u);
   app.touch(captain, face);
-  EXPECT_TRUE(app.find("Reader/assets/snap.png").shows);
+  EXPECT_TRUE(app.find("Reader/assets/snap.png").onScreen);
 }

@@ -18,21 +18,21 @@ std::string arrows(App& app) { return (app.shows("prev") ? "<"s : ""s) + (app.sh
 TEST(ReadingScreen, ZoomsIntoAFrame) {
   Reading app(threePages);
   app.openFrame(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   auto scale = [&] { return app.run([](const Json&) -> Json { return app::pageScale; }).get<double>(); };
   const double first = scale();
   EXPECT_DOUBLE_EQ(first, 684 / 497.0);
-  Seen page = app.find("page");
+  ObjectSnapshot page = app.find("page");
   EXPECT_NEAR(page.x, 154.92, 0.01);
   EXPECT_NEAR(page.y, -15.08, 0.01);
   EXPECT_EQ(page.xScale, first);
   EXPECT_EQ(app.opening(), std::pair(170, 854));
 
   app.doubleTap(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   EXPECT_EQ(app.page(), "closed");
   app.doubleTap(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   EXPECT_NE(scale(), first);
   EXPECT_NEAR(scale(), first, 0.00001);
 
@@ -40,7 +40,7 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
   app.doubleTap(250, 100);
   app.turn(2);
   app.doubleTap(170 + (100 + 150) * 0.668, (700 + 100) * 0.668);
-  app.pass(400ms);
+  app.advance(400ms);
   EXPECT_NEAR(scale(), 2.5, 0.0001);
   page = app.find("page");
   EXPECT_NEAR(page.x + (100 + 150) * scale(), 895, 0.5);
@@ -53,14 +53,14 @@ TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
   for (auto page : {"page0", "page1", "page1_still"}) book["pages/"s + page + ".jpg"] = dot();
   Reading app(book);
   auto shown = [&] {
-    const std::string file = app.find("page").what;
+    const std::string file = app.find("page").content;
     return file.substr(file.rfind('/') + 1);
   };
   app.turn();
   EXPECT_EQ(shown(), "page1_still.jpg");
   for (auto expected : {"page1.jpg", "page1_still.jpg"}) {
     app.doubleTap(700, 500);
-    app.pass(400ms);
+    app.advance(400ms);
     EXPECT_EQ(shown(), expected);
   }
 }
@@ -81,7 +81,7 @@ TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
   EXPECT_NEAR(whole.left, 50, 0.1);
   EXPECT_NEAR(whole.top + whole.bottom, canvasHeight, 0.1) << "curtains close around the middle";
   app.doubleTap();
-  app.pass(400ms);
+  app.advance(400ms);
   const Box open = app.find("page").bounds;
   EXPECT_NEAR(open.left + open.right, canvasWidth, 0.1);
   EXPECT_NEAR(open.top + open.bottom, canvasHeight, 0.1);
@@ -94,10 +94,10 @@ TEST(ReadingScreen, KeepsItsPageForAThumbAlsoWhereAFrameIsLargerThanItsPhoto) {
   app.turn();
   for (auto [time, next] : {std::pair(2000ms, "page1.png"), {100ms, "page2.png"}}) {
     app.finger(7, Phase::began, 1000, 500);
-    app.pass(time);
+    app.advance(time);
     app.finger(7, Phase::ended, 1000, 500);
-    app.pass(600ms);
-    EXPECT_TRUE(app.find("page").what.ends_with(next)) << app.find("page").what;
+    app.advance(600ms);
+    EXPECT_TRUE(app.find("page").content.ends_with(next)) << app.find("page").content;
   }
 }
 
@@ -105,7 +105,7 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
   Reading app(threePages);
   app.openFrame(250, 100);
   app.drag({{600, 400}, {300, 400}}, 50ms);  // a swipe on the frame itself
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.page(), "Page:2");
   app.turn();  // the second page has no frames
   EXPECT_EQ(app.page(), "closed");
@@ -132,7 +132,7 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
                  {"at the edge", 975, 975, true}};
   for (auto& finger : fingers) {
     app.drag({{finger.from, 600}, {finger.to, 600}}, 50ms);
-    app.pass(200ms);
+    app.advance(200ms);
     EXPECT_EQ(arrows(app), finger.turns ? "<>" : ">") << finger.way;
     if (finger.turns) app.turn(-1);
   }
@@ -151,20 +151,20 @@ TEST(ReadingScreen, GoesBackToTheLastFrameOfAPage) {
 TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
   Reading app(threePages);
   app.finger(7, Phase::began, 300, 400);
-  app.pass(1s);
+  app.advance(1s);
   app.turn();
   EXPECT_EQ(arrows(app), "<>");
   app.doubleTap(600, 100);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:2");
   app.finger(7, Phase::ended, 300, 400);
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:2");
   for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {  // at the edge, and on the arrow there
     app.finger(7, Phase::began, 1000, y);
-    app.pass(2s);
+    app.advance(2s);
     app.finger(7, Phase::ended, 1000, y);
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_EQ(app.page(), page);
   }
 }
@@ -209,55 +209,55 @@ TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
   for (auto page : {"page0", "page1", "page2", "page3"}) book["pages/"s + page + ".jpg"] = dot();
   Reading app(book);
   for (auto [edge, page] : {std::pair(1000, "page1.jpg"), {1000, "page2.jpg"}, {20, "page1.jpg"}}) {
-    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 600), app.pass(150ms);
-    app.pass(300ms);
-    EXPECT_TRUE(app.find("page").what.ends_with(page)) << app.find("page").what;
+    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 600), app.advance(150ms);
+    app.advance(300ms);
+    EXPECT_TRUE(app.find("page").content.ends_with(page)) << app.find("page").content;
   }
 }
 
 TEST(ReadingScreen, JumpsToAPage) {
   Reading app({{"coordinates.xml", threePages.at("coordinates.xml")}, {"output.xml", "<b><p/></b>"}});
   app.openFrame(250, 100);
-  app.pass(400ms);
+  app.advance(400ms);
   app.touch("drawBtn");
-  app.pass(150ms);
+  app.advance(150ms);
   app.touch(40, 40);  // a second tap turns no page
-  app.pass(450ms);
+  app.advance(450ms);
   EXPECT_EQ(app.page(), "Page:1");
   EXPECT_TRUE(app.shows("Page:         / 5"));
   for (auto wrong : {"0", "6", "1.5", "-1", ""}) {
     app.fill("1", wrong);
     app.touch("Reader/assets/ok.png");
     EXPECT_EQ(app.shownToasts(), Texts{"Please enter a valid page number"}) << wrong;
-    app.pass(3s);
+    app.advance(3s);
   }
   app.fill("1", "5");
   app.touch("Reader/assets/ok.png");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.turn(-1);  // the drawer shows the previous frame's number
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.turn();
 
   // A frame without a size can't be opened, but its neighbour can.
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.fill("5", "4");
   app.touch("Reader/assets/ok.png");
-  app.pass(600ms);
+  app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_NEAR(app.find("page").xScale, 2.5, 0.0001);
 
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch("drawCloseBtn");
-  app.pass(600ms);
+  app.advance(600ms);
   app.touch(984, 48);  // the home button is there now, but ignores this tap
-  app.pass(100ms);
+  app.advance(100ms);
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 }
 
@@ -265,11 +265,11 @@ TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
   Reading app(threePages, {.device = "Win32"});
   app.key("right");  // the reader listens to keys after 200 ms
   EXPECT_EQ(arrows(app), ">");
-  app.pass(250ms);
+  app.advance(250ms);
   app.key("right");
   app.key("right");  // too soon after the first
-  app.pass(200ms);
-  for (int i = 0; i < 2; ++i) app.key("right"), app.pass(200ms);
+  app.advance(200ms);
+  for (int i = 0; i < 2; ++i) app.key("right"), app.advance(200ms);
   EXPECT_EQ(app.shownToasts(), Texts{});
   app.key("right");
   EXPECT_EQ(app.shownToasts(),
@@ -280,7 +280,7 @@ TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
   EXPECT_EQ(app.screen(), "topic_contents_layout");
 
   Reading broken({{"coordinates.xml", "<b"}}, {.device = "Win32"});
-  broken.pass(250ms);
+  broken.advance(250ms);
   broken.key("right");
   EXPECT_FALSE(broken.find("page"));
 }

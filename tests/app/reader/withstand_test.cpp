@@ -25,7 +25,7 @@ struct OurBook : Reading {
     write("caches/book.zip", ourBook());
     run([] { unzip(caches / "book.zip", caches / "", [](bool isError) { EXPECT_FALSE(isError); }); });
     settle();
-    pass(20s);
+    advance(20s);
     initialState = state();
     run([] {
       app::folderName = "The_Slow_Way_to_the_Sea";
@@ -34,11 +34,11 @@ struct OurBook : Reading {
   }
   // Returns the number of objects, the sounds, and whether a timer is pending.
   Json state() {
-    return {all().size(), sounds(), run([](const Json&) -> Json { return timeUntilDue().has_value(); })};
+    return {findAll().size(), sounds(), run([](const Json&) -> Json { return timeUntilDue().has_value(); })};
   }
   void leave() {
     run([] { goTo("topic_contents_layout"); });
-    pass(20s);
+    advance(20s);
     EXPECT_EQ(state(), initialState);
   }
   Json initialState;
@@ -79,16 +79,16 @@ TEST(TheReaderWithstands, DamagedBooks) {
       Reading app(book, {.kind = kind});
       app.turn();
       app.doubleTap();
-      app.pass(1s);
+      app.advance(1s);
       app.doubleTap(171, 1);
       app.turn(3);
-      app.pass(3s);
+      app.advance(3s);
       app.errors();  // a character that can't be read is reported as an error
       while (!app.alerts().empty()) app.pressAlert("OK");
-      for (auto& seen : app.all())
+      for (auto& seen : app.findAll())
         EXPECT_TRUE(std::isfinite(seen.x) && std::isfinite(seen.xScale)) << seen.name;
       app.touch("Reader/assets/home.png");
-      app.pass(100ms);
+      app.advance(100ms);
       EXPECT_EQ(app.screen(), "topic_contents_layout");
     }
 }
@@ -103,10 +103,10 @@ TEST(TheReaderWithstands, AChildThatTouchesEverything) {
     auto [x, y] =
         randomInt(0, 2) ? std::pair(randomInt(0, 1023), randomInt(70, 683)) : favourites[randomInt(0, 8)];
     app.finger(randomInt(1, 2), i % 3 ? Phase::began : Phase::moved, x, y);
-    app.pass(Ms(randomInt(0, 60)));
+    app.advance(Ms(randomInt(0, 60)));
     app.finger(randomInt(1, 2), randomInt(0, 9) ? Phase::ended : Phase::cancelled,
                randomInt(0, 1) ? x : randomInt(0, 1023), y);
-    if (i % 100 == 99) app.pass(2s);
+    if (i % 100 == 99) app.advance(2s);
     if (app.screen() != "Reader.simple_reader") app.run([] { goTo("Reader.simple_reader"); });
   }
   app.finger(1, Phase::ended, 0, 0);

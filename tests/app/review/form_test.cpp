@@ -102,7 +102,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
     EXPECT_TRUE(globalSaveProject());
     goTo("creator.reviewer_creator");
   });
-  edith.pass(300ms);
+  edith.advance(300ms);
   EXPECT_TRUE(edith.shows("Saved Current Book - \"The Fox\""));
   EXPECT_FALSE(edith.has("documents/Review/7-Fox/7-Fox-bk.zip"));
   EXPECT_NE(edith.text("7-Fox.xml").find("Two foxes"), std::string::npos);

@@ -19,7 +19,7 @@ class Desk : public App {
   }
   void hear(const std::string& result, const Json& with) {
     run([](std::string result, Json with) { onReviewModeEditorCallback(true, result, with); }, result, with);
-    pass(50ms);
+    advance(50ms);
   }
   void list(const std::string& state) {  // one book, as after a sync
     hear("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
@@ -38,9 +38,9 @@ class Desk : public App {
     if (isRead) write("documents/7-" + id + ".zip", "an archive");
   }
   Texts messagesOf(const std::string& control) {
-    pass(8s);  // older messages disappear
+    advance(8s);  // older messages disappear
     touch(control);
-    pass(300ms);
+    advance(300ms);
     return toasts();
   }
 };
@@ -113,11 +113,11 @@ TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
   editor.list("EdDld");
   editor.touch("Select Class");
   editor.touch("BooksCreated");
-  const Seen title = editor.find("The Fox"), sync = editor.find("syncBooks");
-  editor.pass(1s);
+  const ObjectSnapshot title = editor.find("The Fox"), sync = editor.find("syncBooks");
+  editor.advance(1s);
   editor.touch(title);
   editor.touch(sync);
-  editor.pass(500ms);
+  editor.advance(500ms);
   EXPECT_EQ(editor.screen(), "reviewerModeHandler");
 }
 
@@ -130,7 +130,7 @@ TEST(ReviewList, OpensNoBookForGradingToAnEditorWhoAlsoTeaches) {
   });
   editor.list("EdDld");
   editor.touch("The Fox");
-  editor.pass(100ms);
+  editor.advance(100ms);
   EXPECT_EQ(editor.screen(), "creator.intermediate");
   EXPECT_FALSE(editor.run([] { return canGiveFeedback; }));
 }

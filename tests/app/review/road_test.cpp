@@ -24,7 +24,7 @@ class Traveller : public Person {
     act();
     EXPECT_FALSE(shows(done));
     cloud_.heal();
-    pass(10s);
+    advance(10s);
     act();
     EXPECT_TRUE(shows(done)) << testing::PrintToString(toasts());
     restart();
@@ -32,7 +32,7 @@ class Traveller : public Person {
   void restart() {
     kill();
     start();
-    pass(1s);
+    advance(1s);
   }
 
   // ---- The child ----
@@ -64,16 +64,16 @@ class Traveller : public Person {
     touch("assets/create.png");
     settle(1s);
     touch("creator/open_button.png");
-    pass(1s);
+    advance(1s);
   }
   void fillInTheForm() {
     openHerBooks();
     touch("The Fox");
-    pass(2s);
+    advance(2s);
     touch("creator/home_button.png");
-    pass(1s);
+    advance(1s);
     if (shows("creator/yes.png")) touch("creator/yes.png");
-    pass(1s);
+    advance(1s);
     touch("creator/publish_button.png");
     touch("creator/next_button.png");
     fill("Enter Description", "A fox is lost.");
@@ -84,8 +84,8 @@ class Traveller : public Person {
   }
   void submit() {
     touch("creator/submit_button.png");
-    for (auto& shown : all())
-      if (int a = 0, b = 0; std::sscanf(shown.what.c_str(), "%d x %d", &a, &b) == 2) {
+    for (auto& shown : findAll())
+      if (int a = 0, b = 0; std::sscanf(shown.content.c_str(), "%d x %d", &a, &b) == 2) {
         touch(shown.bounds.right + 50, (shown.bounds.top + shown.bounds.bottom) / 2);
         type(std::to_string(a * b));
       }
@@ -114,7 +114,7 @@ class Traveller : public Person {
     touch("creator/save_button.png");
     settle(1s);
     touch("creator/close.png");
-    pass(2s);
+    advance(2s);
   }
   void press(const std::string& control) {
     touch(control);
@@ -191,9 +191,9 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   ben.settle(10ms);
   ben.press("Reader/assets/download_button.png");
   ben.touch("Reader/assets/open_button.png");
-  ben.pass(500ms);
+  ben.advance(500ms);
   ben.touch("Reader/assets/help_page.jpg");
-  ben.pass(2s);
+  ben.advance(2s);
   EXPECT_EQ(ben.screen(), "Reader.simple_reader");
 
   anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });

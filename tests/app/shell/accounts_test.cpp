@@ -31,7 +31,7 @@ void signUp(App& app) {
 }
 
 std::string toast(App& app) {
-  app.pass(300ms);
+  app.advance(300ms);
   auto shown = app.toasts();
   return shown.empty() ? "" : shown.back();
 }
@@ -70,7 +70,7 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
     app.settle();
     EXPECT_EQ(toast(app), old == "sunshine"s ? "Password updated successfully."
                                              : "ERROR - Your old password is incorrect.");
-    app.pass(5s);
+    app.advance(5s);
   }
   EXPECT_FALSE(app.find("Old password"));
 
@@ -117,7 +117,7 @@ TEST(AccountPages, EachFieldOfTheSignUpIsTestedInTurn) {
     if (field) app.fill(field, text);
     app.touch(pictures + "signup.png");
     EXPECT_EQ(toast(app), message);
-    app.pass(3s);
+    app.advance(3s);
   }
   app.fill("Password", "x");
   app.key("enter");  // only hides the keyboard
@@ -186,7 +186,7 @@ TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
     app::registration_handler::showUserInfoPage();
   });
   app.touch("assets/clipboard_copy.png");
-  EXPECT_EQ(app.copied(), "abc123");
+  EXPECT_EQ(app.clipboard(), "abc123");
   app.touch("assets/contact_us.png");
   app.type("Hello");
   app.touch("creator/submit_button.png");
@@ -314,7 +314,7 @@ TEST(AccountPages, AnUpgradeAsksForANewPasswordAndAnAge) {
   app.touch("Less than 9");
   EXPECT_TRUE(app.shows("Less than 9"));
   EXPECT_FALSE(app.shows("Less than 6"));
-  app.pass(3s);
+  app.advance(3s);
   app.touch("Reader/assets/ok_button.png");
   app.settle();
   EXPECT_EQ(toast(app), "Error: Please check your Internet connection...");
@@ -393,7 +393,7 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
     EXPECT_FALSE(app.find(page.button));
     const bool isAccountThere = page.typed.size() > 1;
     EXPECT_NE(app.shows("Reader/assets/registration/features_page.png"), isAccountThere);
-    app.pass(7s);
+    app.advance(7s);
   }
   EXPECT_TRUE(app.shows("benny"));
   EXPECT_NE(cloud.adminCommand({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
@@ -411,7 +411,7 @@ TEST(Dialogs, ARatingIsKept) {
   app.touch(608, 330);
   app.touch(416, 330);
   int filled = 0;
-  for (auto& star : app.all("Reader/assets/star.png")) filled += star.visible;
+  for (auto& star : app.findAll("Reader/assets/star.png")) filled += star.visible;
   EXPECT_EQ(filled, 2);
   app.touch("Reader/assets/registration/rate.png");
   EXPECT_FALSE(app.find("Reader/assets/registration/rate.png"));

@@ -8,19 +8,19 @@ using namespace engine;
 TEST(Table, TellsThatMoreRowsFollow) {
   inApp([] {
     auto shows = [] {
-      for (auto& seen : inside::look())
-        if (seen.what == "assets/more_below.png") return seen.shows;
+      for (auto& seen : inside::allObjects())
+        if (seen.content == "assets/more_below.png") return seen.onScreen;
       return false;
     };
     for (int rows : {2, 9}) {
       app::Table list({.view = {.width = 300, .height = 150, .room = 40}, .columns = {{0, 300}}});
       list.anchor(topLeft).at(100, 100);
       for (int i = 1; i <= rows; ++i) list.add({{.text = "Class " + std::to_string(i)}});
-      inside::pass(50ms);
+      inside::advance(50ms);
       EXPECT_EQ(shows(), rows > 2);
       for (int pages = 0; pages < 3; ++pages) {
         inside::touch(350, 240);  // the sign, while it is visible
-        inside::pass(500ms);
+        inside::advance(500ms);
       }
       EXPECT_FALSE(shows());
       list.remove();
@@ -33,9 +33,9 @@ TEST(Table, HasItsSignBetweenTheColumns) {
     app::Table list({.view = {.width = 600, .height = 150}, .columns = {{0, 350}, {450, 150}}});
     list.anchor(topLeft).at(100, 100);
     for (int i = 1; i < 9; ++i) list.add({{.text = "A class with a long name"}, {.text = "SUN7"}});
-    inside::pass(50ms);
-    for (auto& seen : inside::look())
-      if (seen.what == "assets/more_below.png") {
+    inside::advance(50ms);
+    for (auto& seen : inside::allObjects())
+      if (seen.content == "assets/more_below.png") {
         EXPECT_GE(seen.bounds.left, 450);
         EXPECT_LE(seen.bounds.right, 550);
       }
@@ -49,8 +49,9 @@ TEST(DropDown, ShowsAllItsRowsWhereverItsBoxStands) {
       const app::DropDown box = app::dropDown({.x = 500, .y = y, .listHeight = 250}, "How many?", rows);
       inside::touch(500, y);
       int shown = 0;
-      for (auto& seen : inside::look())
-        if (std::ranges::count(rows, seen.what) && seen.shows && seen.bounds.bottom < canvasHeight) ++shown;
+      for (auto& seen : inside::allObjects())
+        if (std::ranges::count(rows, seen.content) && seen.onScreen && seen.bounds.bottom < canvasHeight)
+          ++shown;
       EXPECT_EQ(shown, 5) << y;
       box.remove();
     }
@@ -63,7 +64,7 @@ TEST(DropDown, TakesNoRowForQuickFingers) {
         app::dropDown({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two", "three"});
     for (int i = 0; i < 2; ++i) inside::touch(500, 100);
     EXPECT_EQ(box.text(), "How many?");
-    inside::pass(1s);
+    inside::advance(1s);
     inside::touch(500, 100);
     EXPECT_EQ(box.text(), "one");
   });
@@ -77,7 +78,7 @@ TEST(DropDown, IsLeftByTheBackKeyAndThenItsPage) {
     inside::touch(500, 100);
     inside::press({.name = "escape"});
     EXPECT_EQ(heard, 0);
-    for (auto& seen : inside::look()) EXPECT_FALSE(seen.shows && seen.what == "one");
+    for (auto& seen : inside::allObjects()) EXPECT_FALSE(seen.onScreen && seen.content == "one");
     inside::press({.name = "escape"});
     EXPECT_EQ(heard, 2);  // down and up
   });

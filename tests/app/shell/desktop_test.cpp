@@ -40,7 +40,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
     app::gAppGlobalData["lifeTimeDuration"] = 100;
     app::gAppGlobalData["appLaunchCounter"] = 2;
   });
-  app.pass(50s);
+  app.advance(50s);
   app.suspend();
   EXPECT_NE(app.read("caches/analytics.log").find("Lifetime Duration | On | 250"), std::string::npos);
   app.resume();
@@ -52,7 +52,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
     });
   };
   EXPECT_EQ(counted(), Json({150.0, 3.0}));
-  app.pass(20s);
+  app.advance(20s);
   EXPECT_EQ(counted(), Json({170.0, 4.0}));  // closing the window counts, too
 }
 
@@ -66,7 +66,7 @@ TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {
   });
   EXPECT_FALSE(app.find("line 50"));
   EXPECT_TRUE(app.find("line 51"));
-  Seen last = app.find("line 150");
+  ObjectSnapshot last = app.find("line 150");
   EXPECT_NEAR(last.bounds.bottom, canvasHeight, 1);
   app.run([] { shakeEvent(); });
   EXPECT_FALSE(app.find("line 150"));

@@ -17,8 +17,8 @@ namespace {
 
 // Solves the multiplication of the parental gate.
 void solve(App& app) {
-  for (auto& seen : app.all())
-    if (int a, b; std::sscanf(seen.what.c_str(), "%d x %d", &a, &b) == 2) {
+  for (auto& seen : app.findAll())
+    if (int a, b; std::sscanf(seen.content.c_str(), "%d x %d", &a, &b) == 2) {
       app.touch(seen.bounds.right + 50, (seen.bounds.top + seen.bounds.bottom) / 2);
       return app.type(std::to_string(a * b)), app.touch("creator/ok_button.png");
     }
@@ -29,8 +29,8 @@ void solve(App& app) {
 
 TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
   App app;
-  app.pass(1s);
-  Seen logo = app.find("Reader/assets/logo.png");
+  app.advance(1s);
+  ObjectSnapshot logo = app.find("Reader/assets/logo.png");
   EXPECT_EQ(std::pair(logo.x, logo.y), std::pair(120.0, 594.0));
 
   app.touch("assets/create.png");
@@ -55,24 +55,24 @@ TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
     App app({.settings = {{"doors", "classrooms learn"}}});
     app::signIn(app);
     app.run([](std::string screen) { goTo(screen); }, way.from);
-    app.pass(1s);
-    const Seen button = app.find(way.touched);
+    app.advance(1s);
+    const ObjectSnapshot button = app.find(way.touched);
     app.touch(way.touched);
-    app.pass(150ms);
+    app.advance(150ms);
     app.touch(button);
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_EQ(app.screen(), way.to) << way.from << " " << way.touched;
   }
 }
 
 TEST(Menu, HearsAFingerWhileAThumbRestsOnTheGlass) {
   App app;
-  app.pass(1s);
+  app.advance(1s);
   app.finger(1, Phase::began, 20, 500);
-  app.pass(500ms);
+  app.advance(500ms);
   app.finger(2, Phase::began, 262, 392);
   app.finger(2, Phase::ended, 262, 392);
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_EQ(app.screen(), "Reader.show_scene");
 }
 
@@ -108,11 +108,11 @@ TEST(Menu, IsFreeForWhoeverSignsInOverAnotherChildsThings) {
     app::signIn(app);
     app.settle();
     app.run([] { goTo("creator.intermediate"); });
-    app.pass(1s);
+    app.advance(1s);
     app.run(open);
-    app.pass(1s);
+    app.advance(1s);
     app::signIn(app, "ben");
-    app.pass(1s);
+    app.advance(1s);
     EXPECT_EQ(app.screen(), "menu");
     app.touch("ben");
     EXPECT_TRUE(app.shows("assets/registration/user_info_page.png"));
@@ -158,7 +158,7 @@ TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
     app.write("caches/version.txt", "9");
     {
       App first({.script = [] {}, .folder = app.folder()});
-      if (full > 0) first.failOperation(full);
+      if (full > 0) first.failDiskOperation(full);
       first.run([] { app::startApp(); });
       if (full == 0) operations = first.diskOperations();
     }
@@ -222,25 +222,25 @@ TEST(Progress, BlocksTheScreenAndCarriesResults) {
     app::startProgressDialog("One");
     app::startProgressDialog("Two");
   });
-  app.pass(390ms);
+  app.advance(390ms);
   EXPECT_EQ(app.find("assets/loading_circle.png").rotation, 90);
   EXPECT_TRUE(app.shows("Two"));
   app.touch(960, 28);
   EXPECT_FALSE(app.find("Please solve this."));
   app.run([] { app::stopProgressDialog("LeftClassroom"); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_FALSE(app.shows("Two"));
   EXPECT_EQ(app.toasts(), Texts{"You have successfully left the classroom."});
-  app.pass(3s);
+  app.advance(3s);
   app.run([] { app::stopProgressDialog("ERROR - Please try again."); });
-  app.pass(5900ms);
+  app.advance(5900ms);
   EXPECT_EQ(app.toasts(), Texts{"ERROR - Please try again."});
   app.run([] { app::stopProgressDialog("ERROR - Wrong password"); });
   app.run([] { app::startProgressDialog("The next try"); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_TRUE(app.toasts().empty());  // the old error is outdated
   app.run([] { app::stopProgressDialog("Your book is on its way."); });
   app.run([] { app::startProgressDialog("The next order"); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Your book is on its way."});
 }

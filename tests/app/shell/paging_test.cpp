@@ -10,13 +10,14 @@ namespace {
 
 Texts tiles() {
   Texts shown;
-  for (auto& seen : look())
-    if (seen.shows && seen.what.starts_with("tile")) shown.push_back(seen.what.substr(5));
+  for (auto& seen : allObjects())
+    if (seen.onScreen && seen.content.starts_with("tile")) shown.push_back(seen.content.substr(5));
   return shown;
 }
 
 bool hasArrow(const std::string& file) {
-  return std::ranges::any_of(look(), [&](auto& seen) { return seen.shows && seen.what == "assets/" + file; });
+  return std::ranges::any_of(allObjects(),
+                             [&](auto& seen) { return seen.onScreen && seen.content == "assets/" + file; });
 }
 
 }  // namespace
@@ -42,32 +43,32 @@ TEST(Pager, SlidesToThePageBeside) {
     inside::touch(990, 645);
     EXPECT_EQ(offset, 9);
     EXPECT_EQ(label, "Page : 2/3");
-    inside::pass(750ms);
+    inside::advance(750ms);
     EXPECT_GT(tiles().size(), 6u);  // of both pages
     inside::touch(990, 645);        // too early
     EXPECT_EQ(offset, 9);
-    inside::pass(800ms);
+    inside::advance(800ms);
     EXPECT_FALSE(pager.busy());
     EXPECT_EQ(tiles(), (Texts{"8", "9", "10", "11", "12", "13", "14", "15"}));
 
     inside::touch(990, 645);
-    inside::pass(1600ms);
+    inside::advance(1600ms);
     EXPECT_EQ(tiles(), (Texts{"16", "17", "18", "19"}));
     EXPECT_FALSE(hasArrow("next.png"));
     inside::touch(30, 645);
-    inside::pass(1600ms);
+    inside::advance(1600ms);
     EXPECT_EQ(tiles().front(), "8");
 
     // A refresh during a slide, when few tiles are left.
     pager.turn(1);
-    inside::pass(500ms);
+    inside::advance(500ms);
     count = 3;
     pager.refresh();
     EXPECT_FALSE(pager.busy());
     EXPECT_EQ(offset, 1);
     EXPECT_EQ(tiles(), (Texts{"0", "1", "2"}));
     EXPECT_FALSE(hasArrow("next.png"));
-    inside::pass(2s);
+    inside::advance(2s);
     EXPECT_EQ(tiles(), (Texts{"0", "1", "2"}));
 
     pager.remove();

@@ -65,7 +65,7 @@ TEST(Start, LosesNothingWhereverItIsCutOff) {
   }
   for (int n = 1; n <= operations; n += std::max(1, operations / 40)) {
     App app({.script = [] {}});
-    app.dieAtOperation(n);
+    app.dieAtDiskOperation(n);
     app.run([] { app::startApp(); });
     app.settle();
     if (app.running()) app.kill();
@@ -85,10 +85,10 @@ TEST(Toasts, ShowNothingOfThoseBehindTheNewest) {
     app::toast->show("Oh!", 1000ms);
   });
   for (bool isLongOnTop : {false, true}) {
-    app.pass(600ms);
+    app.advance(600ms);
     EXPECT_EQ(app.shows("There is much to tell, and it takes its time."), isLongOnTop);
     EXPECT_EQ(app.shows("Oh!"), !isLongOnTop);
-    app.pass(700ms);
+    app.advance(700ms);
   }
 }
 
@@ -105,7 +105,7 @@ TEST(Start, GoesOnWithDamagedFiles) {
     app.write(file, std::string(5000, 'x'));
     app.start();
     app.run([] { app::startApp(); });
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_EQ(app.toasts(), told ? Texts{told} : Texts{}) << file;
     EXPECT_EQ(app.has(file + ".damaged"s), told != nullptr);
     app.settle();
@@ -146,7 +146,7 @@ TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
     if (what == unreadable) loseBlock(app.folder() + "/" + file, (page - 1) * block);
     for (bool isFirst : {true, false}) {
       app.start();
-      app.pass(300ms);
+      app.advance(300ms);
       EXPECT_EQ(app.toasts(), isFirst ? told : Texts());
       if (whole)
         app.run(
@@ -166,13 +166,13 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
   App full({.script = [] {}});
   full.write("documents/appglobal_online.cfg/x", "in the way");
   full.run([] { app::startApp(); });
-  full.pass(300ms);
+  full.advance(300ms);
   EXPECT_EQ(full.toasts(), Texts{"Please free some space on this device and start the app again."});
 
   App closed({.beforeStart = [] {
     setFolders({*fullPath(""), "/proc/storymint", *fullPath(caches / ""), *fullPath(temporary / "")});
   }});
-  closed.pass(300ms);
+  closed.advance(300ms);
   EXPECT_EQ(closed.toasts().back(),
             "Please allow the app to save files on this device and start the app again.");
 }
@@ -225,12 +225,12 @@ TEST(Start, AsksBeforeTheBackKeyEndsIt) {
 TEST(Start, ShowsAnErrorAndGoesOn) {
   App app;
   app.run([] { every(20ms, [] { throw std::runtime_error("a page is missing"); }); });
-  app.pass(50ms);
+  app.advance(50ms);
   ASSERT_EQ(app.alerts().size(), 1u);
   EXPECT_EQ(app.alerts()[0].find("a page is missing \nStackTrace: "), 0u);
   app.pressAlert("OK");
   app.touch("assets/registration/signin.png");
-  app.pass(1s);
+  app.advance(1s);
   EXPECT_TRUE(app.shows("Please solve this."));
   EXPECT_TRUE(app.alerts().empty());
   EXPECT_GT(app.errors().size(), 50u);
@@ -240,13 +240,13 @@ TEST(Start, LetsStarsFallForAFinishedTask) {
   App app;
   auto stars = [&] {
     int count = 0;
-    for (auto& seen : app.all()) count += seen.what.find("creator/star") == 0 && seen.alpha > 0;
+    for (auto& seen : app.findAll()) count += seen.content.find("creator/star") == 0 && seen.alpha > 0;
     return count;
   };
   app.run(app::StarEffect);
-  app.pass(999ms);
+  app.advance(999ms);
   EXPECT_EQ(stars(), 49);
-  app.pass(2s);
+  app.advance(2s);
   EXPECT_EQ(stars(), 0);
   app.run(app::stopStarEffect);
   EXPECT_FALSE(app.find("creator/star1.png"));
@@ -280,29 +280,29 @@ TEST(Toast, WrapsLongTextsAndLeavesInTime) {
     app::toast->show("Hello", 2000ms);
     app::toast->show(std::string(200, 'm'), 3000ms);
   });
-  app.pass(250ms);
+  app.advance(250ms);
   EXPECT_EQ(app.toasts().size(), 2u);
-  auto bubbles = app.all("toast");
+  auto bubbles = app.findAll("toast");
   EXPECT_DOUBLE_EQ(bubbles[0].y, 629.28);
   EXPECT_NEAR(bubbles[1].bounds.width(), 824, 0.01);
   EXPECT_GT(bubbles[1].bounds.height(), 2 * 26.4 + 23);
-  app.pass(1751ms + 250ms);
-  EXPECT_EQ(app.all("toast").size(), 1u);
-  app.pass(1s);
-  EXPECT_TRUE(app.all("toast").empty());
+  app.advance(1751ms + 250ms);
+  EXPECT_EQ(app.findAll("toast").size(), 1u);
+  app.advance(1s);
+  EXPECT_TRUE(app.findAll("toast").empty());
 }
 
 TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
   App app;
   app.run([] { app::toast->show(std::string(1000, 'm'), 1000ms); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_LT(app.find("toast").bounds.bottom, 684);
 }
 
 TEST(Toast, GivesWayOnceOnEachScreen) {
   App app;
   app.run([] { app::toast->show("Well done!", 5000ms); });
-  app.pass(900ms);
+  app.advance(900ms);
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
   auto bringButton = [&](double y) {
     app.run(
@@ -312,7 +312,7 @@ TEST(Toast, GivesWayOnceOnEachScreen) {
           button = rectangle(200, 50).at(512, y).onRelease([] {});
         },
         y);
-    app.pass(600ms);
+    app.advance(600ms);
   };
   for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then a moving object
     bringButton(y);
@@ -329,17 +329,17 @@ TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
     app::toast->showAppended("Mia", 2000ms);
     app::toast->showAppended("Tim", 2000ms);
   });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Mia\nTim"});
   app.run([] {
     for (int n = 1; n <= 30; ++n) app::toast->showAppended("Pupil " + std::to_string(n), 2000ms);
   });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_GT(app.find("toast").bounds.top, 250) << "it hides no more than half of the screen";
   EXPECT_TRUE(app.toasts().back().ends_with("\nPupil 29\nPupil 30"));
-  app.pass(3s);
+  app.advance(3s);
   app.run([] { app::toast->showAppended("Noor", 2000ms); });
-  app.pass(300ms);
+  app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Noor"});
 }
 
@@ -355,7 +355,7 @@ TEST(Toast, StandsWhereItHidesLess) {
           if (above > 0) rectangle(above, 50).at(512, 60).onRelease([] {});
         },
         below, above);
-    app.pass(300ms);
+    app.advance(300ms);
     EXPECT_NEAR(app.find("toast").y, goesUp ? 684 - 629.28 : 629.28, 0.01) << below << " " << above;
   }
 }

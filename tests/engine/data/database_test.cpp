@@ -81,7 +81,7 @@ TEST_F(Databases, AllStatementsOrNone) {
 TEST_F(Databases, ATransactionIsCompleteOrHasNotHappened) {
   books.close();
   auto file = documents / "user/books.db";
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         auto fresh = openDatabase(file);
         fresh.run("DELETE FROM Books");

@@ -107,7 +107,7 @@ TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
 }
 
 TEST_F(Settings, AChangeIsSavedWholeOrRefused) {
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         ASSERT_TRUE(openSettings(file) && changeSettings({{"pageKey", "old"}}));
       },

@@ -118,18 +118,18 @@ TEST_F(Archives, ADamagedArchiveLeavesNothing) {
 TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
   make("book.zip", {{"lion/page", "new"}, {"lion/output.xml", "new"}, {"top", "new"}});
   // A new folder appears in one step, even if the process dies.
-  withEveryFault([&] { removeTree(documents / "book"); },
-                 [&] { return unpack("book.zip", documents / "book"); },
-                 [&](std::optional<bool> done) {
-                   auto page = fileExists(documents / "book/lion/page");
-                   EXPECT_EQ(fileExists(documents / "book/top"), page);
-                   EXPECT_EQ(folderExists(documents / "book"), page);
-                   if (done) {
-                     EXPECT_EQ(page, *done);
-                   }
-                 });
+  withEveryDiskFault([&] { removeTree(documents / "book"); },
+                     [&] { return unpack("book.zip", documents / "book"); },
+                     [&](std::optional<bool> done) {
+                       auto page = fileExists(documents / "book/lion/page");
+                       EXPECT_EQ(fileExists(documents / "book/top"), page);
+                       EXPECT_EQ(folderExists(documents / "book"), page);
+                       if (done) {
+                         EXPECT_EQ(page, *done);
+                       }
+                     });
   // In an existing folder a failure restores the old files, and each file is complete at any time.
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         removeTree(documents / "book");
         ASSERT_TRUE(writeFile(documents / "book/lion/output.xml", "old") &&
@@ -166,7 +166,7 @@ TEST_F(Archives, PackingAddsOneFileAtATimeUnderItsName) {
 
 TEST_F(Archives, PackingIsCompleteOrHasNotHappened) {
   ASSERT_TRUE(writeFile(documents / "page", "page"));
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         make("book.zip", {{"old", "old"}});
       },

@@ -78,7 +78,7 @@ TEST_F(Files, RemovingATreeDoesNotFollowLinks) {
 TEST_F(Files, AWriteIsCompleteOrHasNotHappened) {
   auto file = documents / "Project/anna/book.xml";
   for (std::optional<Bytes> old : {std::optional("old"s), std::optional<Bytes>()}) {
-    withEveryFault(
+    withEveryDiskFault(
         [&] {
           removeTree(documents / "Project");
           ASSERT_TRUE(!old || writeFile(file, *old));
@@ -129,7 +129,7 @@ TEST_F(Files, SeveralChangeTogetherOrNotAtAll) {
   auto book = [](const char* file) { return readFile(documents / ("book/"s + file)).value_or("none"); };
   for (bool isCard : {false, true}) {
     isMemoryCard = isCard;
-    withEveryFault(
+    withEveryDiskFault(
         [&] {
           removeTree(documents / "book");
           ASSERT_TRUE(writeFile(documents / "book/arr", "old") &&

@@ -53,7 +53,7 @@ class Particles : public testing::Test {
     while (stage().highest) stage().highest->remove();
     EXPECT_EQ(timeUntilDue(), std::nullopt) << "something still runs";
   }
-  static void pass(Ms time) {
+  static void advance(Ms time) {
     for (int frames = int(std::lround(time / 1s * 60)); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
 };
@@ -83,14 +83,14 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   Ms begun = now();
   mortars.start();
 
-  pass(500ms);
+  advance(500ms);
   ASSERT_EQ(mortars.count(), 1);
-  pass(350ms);
+  advance(350ms);
   auto shell = look(mortars).at(0);
   EXPECT_LT(shell.y, 668 - 15 * 0.86 * 20 + 0.2 * 20 * 20 / 2 + 20) << "20 frames up";
   EXPECT_EQ(shell.colour, green);
   EXPECT_NEAR(shell.width, 8, 0.01);
-  pass(350ms);
+  advance(350ms);
   ASSERT_EQ(deaths.size(), 1u);
   auto& [moment, at] = deaths[0];
   EXPECT_NEAR((moment - begun) / 1ms, 1200, 0.01);
@@ -98,7 +98,7 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   ASSERT_EQ(pops.count(), 1);
   EXPECT_NEAR(look(pops)[0].x, at.x, 0.01);
   EXPECT_NEAR(look(pops)[0].y, at.y, 0.01);
-  pass(150ms);
+  advance(150ms);
   EXPECT_NEAR(look(pops)[0].width, 20 * (1 + 9 * 0.2), 0.01);
   double sumX = 0;
   for (auto& spark : look(bursts)) {
@@ -107,7 +107,7 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   }
   EXPECT_NEAR(sumX / 6, 0, 4) << "to all sides";
   mortars.pause();
-  pass(4s);
+  advance(4s);
   EXPECT_EQ(mortars.count() + bursts.count() + pops.count(), 0);
 }
 
@@ -129,7 +129,7 @@ TEST_F(Particles, EveryRaindropEndsInASplash) {
   };
   ParticleEmitter rain = emitter(drops);
   rain.start();
-  pass(1s);
+  advance(1s);
   EXPECT_NEAR(rain.count(), 475, 2) << "one a millisecond, each for 475 ms";
   EXPECT_NEAR(landed, 525, 2);
   EXPECT_NEAR(splashes.count(), 100, 2);
@@ -148,7 +148,7 @@ TEST_F(Particles, FlamesWispsAndSparkles) {
   star.x = 700, star.y = 300, star.glows = true, star.width = {30, 60};
   ParticleEmitter flame = emitter(fire), wisps = emitter(magic), sparkle = emitter(star);
   for (auto& each : {flame, wisps, sparkle}) each.start();
-  pass(5s);
+  advance(5s);
   EXPECT_NEAR(flame.count(), 100, 3);
   EXPECT_NEAR(wisps.count(), 2300 / 30, 2);
   EXPECT_NEAR(sparkle.count(), 21, 3);

@@ -15,7 +15,7 @@ class Physics : public testing::Test {
     stopPhysics();
     while (stage().highest) stage().highest->remove();
   }
-  static void pass(Ms time) {
+  static void advance(Ms time) {
     for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
   static Object wall(double x, double y, double width, double height, Body how = {}) {
@@ -55,7 +55,7 @@ TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
     int turned = 0;
     for (int second = 0; second < 60; ++second) {
       auto before = speed(balloons[0]);
-      pass(1s);
+      advance(1s);
       turned += speed(balloons[0]).x != before.x;
     }
     EXPECT_NEAR(energy() / atFirst, 1, 0.01) << "seed " << seed;
@@ -75,26 +75,26 @@ TEST_F(Physics, ThingsFallComeToRestAndThenCostNothing) {
   Object bystander = circle(20).at(123.456, 570);
   addBody(box);
   addBody(bystander, {.radius = 20});
-  pass(500ms);
+  advance(500ms);
   EXPECT_NEAR(box.y(), 200 + 0.5 * 9.8 * 30 * 0.25, 5);
-  pass(10s);
+  advance(10s);
   EXPECT_NEAR(box.y(), 550, 1) << "it lies on the floor by its box, not by its anchor";
   EXPECT_EQ(bystander.x(), 123.456) << "what doesn't move keeps its very numbers";
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   floor.y(650);  // the objects on it fall again
-  pass(10s);
+  advance(10s);
   EXPECT_NEAR(box.y(), 600, 1);
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   box.remove();
   EXPECT_FALSE(hasBody(box));
   floor.remove();
-  pass(500ms);
+  advance(500ms);
   EXPECT_GT(bystander.y(), 640);
   stopPhysics();
   double y = bystander.y();
-  pass(500ms);
+  advance(500ms);
   EXPECT_EQ(bystander.y(), y);
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 }
@@ -109,7 +109,7 @@ TEST_F(Physics, SpeedsDampingAndGroups) {
   for (auto& object : {free, slowed, upright}) setSpeed(object, {.x = 300, .turn = 90});
   Object inItsWay = circle(50).at(250, 100);
   addBody(inItsWay, {.radius = 50, .group = -2});
-  pass(1s);
+  advance(1s);
   EXPECT_NEAR(free.x(), 400, 0.5);
   EXPECT_NEAR(free.rotation(), 90, 0.5);
   EXPECT_NEAR(slowed.x(), 100 + 300 / 6.0, 3);
@@ -122,10 +122,10 @@ TEST_F(Physics, WhoeverMovesAnObjectTakesItsBodyAlong) {
   Object ball = circle(20).at(100, 100);
   addBody(ball, {.radius = 20});
   move(ball, {.x = 500}, 1s);
-  pass(500ms);
+  advance(500ms);
   EXPECT_NEAR(ball.x(), 300, 10);
   EXPECT_EQ(ball.y(), 100) << "it doesn't fall out of the transition";
-  pass(600ms);
+  advance(600ms);
   EXPECT_EQ(ball.x(), 500);
   EXPECT_GT(ball.y(), 100) << "now it falls";
 
@@ -141,16 +141,16 @@ TEST_F(Physics, WhoeverMovesAnObjectTakesItsBodyAlong) {
   startPhysics(0, 9.8);
   setSpeed(neighbour, {});
   touchEvent(1, Phase::moved, 670, 310);
-  pass(1s);
+  advance(1s);
   EXPECT_EQ(ball.x(), 670) << "it stays under the finger";
   EXPECT_EQ(ball.y(), 310);
   EXPECT_GT(neighbour.x(), 705) << "and has pushed the other aside";
   touchEvent(1, Phase::ended, 670, 310);
-  pass(1s);
+  advance(1s);
   EXPECT_NEAR(ball.y(), 310 + 0.5 * 9.8 * 30, 10);
   ball.at(10, 20);
   setSpeed(ball, {});
-  pass(17ms);
+  advance(17ms);
   EXPECT_NEAR(ball.x(), 10, 0.01);
 }
 

@@ -230,20 +230,21 @@ TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
 TEST_F(Http, ADownloadIsCompleteOrHasNotHappened) {
   SmallServer server([&](auto&) { return ok(std::string(50000, 'x')); });
   auto file = caches / "lion.zip";
-  withEveryFault([&] { ASSERT_TRUE(writeFile(file, "old")); },
-                 [&] {
-                   bool ok = false;
-                   http({.url = server.url("/"), .into = file}, [&](auto& response) { ok = response.ok(); });
-                   finishWork();
-                   return ok;
-                 },
-                 [&](std::optional<bool> done) {
-                   auto info = fileInfo(file);
-                   EXPECT_TRUE(!info || info->size == 50000 || info->size == 3);
-                   if (done) {
-                     EXPECT_EQ(info && info->size == 50000, *done);
-                   }
-                 });
+  withEveryDiskFault([&] { ASSERT_TRUE(writeFile(file, "old")); },
+                     [&] {
+                       bool ok = false;
+                       http({.url = server.url("/"), .into = file},
+                            [&](auto& response) { ok = response.ok(); });
+                       finishWork();
+                       return ok;
+                     },
+                     [&](std::optional<bool> done) {
+                       auto info = fileInfo(file);
+                       EXPECT_TRUE(!info || info->size == 50000 || info->size == 3);
+                       if (done) {
+                         EXPECT_EQ(info && info->size == 50000, *done);
+                       }
+                     });
 }
 
 TEST_F(Http, ProgressTellsHowFarItIs) {

@@ -38,7 +38,7 @@ class Sounds : public Lower {
     sf_close(file);
   }
 
-  void pass(Ms time) {
+  void advance(Ms time) {
     for (; time > 0ms; time -= 16ms) runFrame(std::min(time, Ms(16)));
   }
 
@@ -63,7 +63,7 @@ TEST_F(Sounds, EndOnTheAppsClockToTheMillisecond) {
   play(second, {.loops = 0, .then = note("endless")});
   Voice slower = play(second, {.then = note("slower")});
   after(500ms, [&] { slower.speed(0.5); });
-  pass(4s);
+  advance(4s);
   EXPECT_EQ(ended, (Names{"quick 667", "once 1000", "slower 1500", "thrice 3000"}));
   stopAllSounds();
   EXPECT_EQ(ended.back(), "endless stopped 4000");
@@ -79,13 +79,13 @@ TEST_F(Sounds, AStopIsOverBeforeTheSameSoundStartsAnew) {
                        word.rewind();
                        ended.push_back("stopped");
                      }});
-  pass(300ms);
+  advance(300ms);
   playingOn(1).stop();
   Voice second = play(word, {.then = note("again")});
   EXPECT_EQ(second.channel(), 1);
   EXPECT_EQ(ended, Names{"stopped"});
   first.stop();
-  pass(400ms);
+  advance(400ms);
   EXPECT_EQ(ended, (Names{"stopped", "again 400"}));
 }
 
@@ -102,7 +102,7 @@ TEST_F(Sounds, TakeTheLowestFreeChannelOrAGivenOne) {
   for (int more = 4; more < 32; ++more) play(a);
   EXPECT_EQ(playingOn(32).file().name, "a");
   EXPECT_EQ(play(a, {.then = note("unheard")}).channel(), 0);
-  pass(1s);
+  advance(1s);
   EXPECT_EQ(ended.back(), "unheard 1000");
   playingOn(0).stop();
   playingOn(99).stop();
@@ -114,12 +114,12 @@ TEST_F(Sounds, AStreamGoesOnWhereItWasStopped) {
   std::filesystem::remove(root / "resources/song");
   for (auto& song : {stream, whole}) {
     Voice start = play(song);
-    pass(300ms);
+    advance(300ms);
     start.stop();
     play(song, {.then = note("the rest")});
-    pass(1s);
+    advance(1s);
     play(song, {.then = note("anew")});
-    pass(1s);
+    advance(1s);
   }
   EXPECT_EQ(ended, (Names{"the rest 700", "anew 1000", "the rest 1000", "anew 1000"}));
 
@@ -128,19 +128,19 @@ TEST_F(Sounds, AStreamGoesOnWhereItWasStopped) {
   play(empty).stop();
   ended.clear();
   play(empty, {.then = note("empty")});
-  pass(16ms);
+  advance(16ms);
   EXPECT_EQ(ended, Names{"empty 0"});
 }
 
 TEST_F(Sounds, VolumesFade) {
   write("a", 10s);
   Voice voice = play("a", {.volume = 0.8, .fadeIn = 1s});
-  pass(500ms);
+  advance(500ms);
   EXPECT_NEAR(voice.volume(), 0.4, 1e-9);
   voice.volume(0, 200ms);
-  pass(100ms);
+  advance(100ms);
   EXPECT_NEAR(voice.volume(), 0.2, 1e-9);
-  pass(200ms);
+  advance(200ms);
   EXPECT_EQ(voice.volume(), 0);
   voice.volume(1);
   EXPECT_EQ(voice.volume(), 1);
@@ -154,18 +154,18 @@ TEST_F(Sounds, MakeRoomForTheVoiceThatComesFirst) {
     return std::vector{std::round(narrator.volume() * 100), std::round(rain.volume() * 100)};
   };
   Voice moo = prioritize(play("word"));
-  pass(500ms);
+  advance(500ms);
   EXPECT_EQ(volumes(), (std::vector{12., 3.}));
   Voice quack = prioritize(play("word")), chime = play("word");
   rain.volume(0.4);
-  pass(200ms);
+  advance(200ms);
   EXPECT_EQ(moo.volume(), 0);
   EXPECT_EQ(chime.volume(), 0.15);
-  pass(400ms);  // the first touch's word is over, the second one's isn't
+  advance(400ms);  // the first touch's word is over, the second one's isn't
   EXPECT_TRUE(!moo.playing() && quack.volume() == 1);
   EXPECT_EQ(volumes(), (std::vector{12., 6.}));
   quack.stop();
-  pass(400ms);
+  advance(400ms);
   EXPECT_EQ(volumes(), (std::vector{80., 40.}));
 }
 
@@ -222,7 +222,7 @@ TEST_F(Sounds, WhatIsMissingIsSilence) {
        }});
   within = false;
   play(Sound());
-  pass(16ms);
+  advance(16ms);
   EXPECT_EQ(ended, Names{"silence"});
   EXPECT_TRUE(allPlaying().empty());
 }
@@ -234,10 +234,10 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   play("a", {.loops = 0, .then = note("endless")});
   useSoundDevice(true);
   play("a", {.loops = 2, .then = note("twice")});
-  pass(400ms);
+  advance(400ms);
   useSoundDevice(false);
   useSoundDevice(true);
-  pass(400ms);
+  advance(400ms);
   stopAllSounds();
   useSoundDevice(false);
   EXPECT_EQ(ended, (Names{"twice 600", "endless stopped 800"}));
@@ -288,9 +288,9 @@ TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
   for (auto name : {"book/p3_f2.wav", "book/p3_f2.aif"}) {
     Recording recording = record(documents / name);
     EXPECT_TRUE(recording.running());
-    pass(30s);
+    advance(30s);
     EXPECT_TRUE(recording.stop() && recording.stop() && !recording.running());
-    pass(1s);
+    advance(1s);
     EXPECT_EQ(loadSound(documents / name).length(), 30s);
   }
   EXPECT_EQ(readFile(documents / "book/p3_f2.wav")->substr(0, 4), "RIFF");
@@ -302,10 +302,10 @@ TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
   auto voice = documents / "voice.wav";
   auto recordFor = [&](Ms time) {
     Recording recording = record(voice);
-    pass(time);
+    advance(time);
     return recording.stop();
   };
-  withEveryFault(
+  withEveryDiskFault(
       [&] {
         removeFile(voice);
         ASSERT_TRUE(recordFor(100ms));
@@ -333,7 +333,7 @@ TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
   EXPECT_TRUE(hasMicrophone());
   for (auto time : {300ms, 40ms}) {
     Recording recording = record(documents / "voice.wav");
-    pass(time);
+    advance(time);
     if (time > 100ms)
       recording.stop();
     else
@@ -352,13 +352,13 @@ TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
   useFakeMicrophone(true);
   const auto voice = documents / "voice.wav";
   Recording story = record(voice);
-  pass(300ms);
+  advance(300ms);
   EXPECT_TRUE(story.stop() && !story.wasMicrophoneOff());
   setMicrophoneSource([]() -> std::unique_ptr<Microphone> { return std::make_unique<Deaf>(); });
   for (auto& heard : {std::optional(std::vector<short>(4410)), {}}) {
     silence = heard;
     Recording nothing = record(voice);
-    pass(1s);
+    advance(1s);
     EXPECT_TRUE(!nothing.stop() && nothing.wasMicrophoneOff());
     EXPECT_EQ(loadSound(voice).length(), 300ms);
   }
@@ -371,7 +371,7 @@ TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {
   inChild([&] {
     start();
     record(voice);
-    pass(1050ms);
+    advance(1050ms);
     return 0;
   });
   EXPECT_EQ(loadSound(voice).length(), 1s);

@@ -3,7 +3,7 @@
 #include "tests/support/app.h"
 
 using namespace engine;
-using inside::pass;
+using inside::advance;
 
 TEST(Move, EndsExactlyAndThenGoesOnWithoutAGap) {
   inApp([] {
@@ -14,13 +14,13 @@ TEST(Move, EndsExactlyAndThenGoesOnWithoutAGap) {
            seen = {ball.x(), ball.y(), now().count()};
            move(ball, {.y = 100}, 100ms);
          }});
-    pass(125ms);
+    advance(125ms);
     EXPECT_NEAR(ball.x(), (0.1 + there) / 2, 1e-12);
-    pass(175ms);
+    advance(175ms);
     EXPECT_EQ(seen, (std::vector<double>{there, 0, 250}));
     EXPECT_NEAR(ball.y(), 50, 1e-9);
     move(ball, {.alpha = 0});  // half a second by default
-    pass(250ms);
+    advance(250ms);
     EXPECT_NEAR(ball.alpha(), 0.5, 1e-9);
     EXPECT_EQ(ball.y(), 100);
   });
@@ -51,9 +51,9 @@ TEST(Move, EasesAsNamed) {
     for (auto& [easing, half] : cases) {
       auto ball = circle(5).x(10);
       move(ball, {.x = 110}, 200ms, {.easing = easing});
-      pass(100ms);
+      advance(100ms);
       EXPECT_NEAR(ball.x(), 10 + 100 * half, 1e-4) << int(easing);
-      pass(100ms);
+      advance(100ms);
       EXPECT_EQ(ball.x(), easing == thereAndBack ? 10 : 110) << int(easing);
     }
   });
@@ -67,14 +67,14 @@ TEST(Move, TheNewestOwnsAValueOnceItsDelayIsOver) {
     move(ball, {.x = 100, .y = 100}, 100ms, count);
     move(ball, {.x = 0}, 100ms, {.delay = 50ms, .then = count.then});
     EXPECT_EQ(targetValues(ball).x, 100);
-    pass(50ms);
+    advance(50ms);
     EXPECT_NEAR(ball.x(), 50, 1e-9);
-    pass(50ms);
+    advance(50ms);
     EXPECT_NEAR(ball.x(), 25, 1e-9);  // from where it was when the delay was over
     EXPECT_EQ(ball.y(), 100);
     EXPECT_EQ(targetValues(ball).x, 0);
     EXPECT_EQ(completed, 1);
-    pass(50ms);
+    advance(50ms);
     EXPECT_EQ(ball.x(), 0);
     EXPECT_EQ(completed, 2);
   });
@@ -85,7 +85,7 @@ TEST(Move, AnOlderOneDoesNotTakeAValueBack) {
     auto ball = circle(5);
     move(ball, {.x = 100, .y = 100}, 100ms, {.delay = 50ms});
     move(ball, {.x = 200}, 200ms);
-    pass(150ms);
+    advance(150ms);
     EXPECT_NEAR(ball.x(), 150, 1e-9);
     EXPECT_EQ(ball.y(), 100);
   });
@@ -96,9 +96,9 @@ TEST(Move, AValueThatIsSetStands) {
     auto ball = circle(5);
     int completed = 0;
     move(ball, {.x = 100, .y = 100}, 100ms, {.then = [&] { ++completed; }});
-    pass(50ms);
+    advance(50ms);
     ball.x(7);
-    pass(50ms);
+    advance(50ms);
     EXPECT_EQ(ball.x(), 7);
     EXPECT_EQ(ball.y(), 100);
     EXPECT_EQ(completed, 1);
@@ -111,7 +111,7 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
     auto start = [&](Object& ball) { return move(ball, {.x = 100}, 100ms, {.then = [&] { ++completed; }}); };
     auto kept = circle(5), gone = circle(5), stopped = circle(5);
     Move first = start(kept), second = start(gone), third = start(stopped);
-    pass(50ms);
+    advance(50ms);
     first.cancel(), first.cancel();
     gone.remove();
     stopMoves(stopped);
@@ -119,7 +119,7 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
     auto last = circle(5);
     move(circle(5), {.x = 100}, 100ms, {.then = [=] { last.remove(); }});
     start(last);
-    pass(200ms);
+    advance(200ms);
     EXPECT_FALSE(first.running() || second.running() || third.running());
     EXPECT_NEAR(kept.x(), 50, 1e-9);
     EXPECT_NEAR(gone.x(), 50, 1e-9);

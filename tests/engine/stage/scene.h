@@ -15,7 +15,7 @@ class Scene : public Lower {
   ~Scene() override {
     while (stage().highest) stage().highest->remove();
   }
-  static void pass(Ms time) {
+  static void advance(Ms time) {
     for (int frames = int(time / 1s * 60 + 0.5); frames > 0; --frames) runFrame(1000ms / 60.0);
   }
 

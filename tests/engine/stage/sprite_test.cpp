@@ -35,15 +35,15 @@ TEST_F(Sprites, PlayTheirFramesInTimeAndEnd) {
   Ms begun = now();
   expectShows(1, "at first");
   ball.play({.time = 500ms, .runs = 2});
-  pass(50ms);
+  advance(50ms);
   for (int frame : {2, 3, 4, 5, 1, 2, 3, 4, 5}) {
-    pass(100ms);
+    advance(100ms);
     EXPECT_EQ(ball.frame(), frame);
     expectShows(frame, "in its time");
   }
-  pass(100ms);
+  advance(100ms);
   EXPECT_EQ(ball.frame(), 4) << "the end has started another sequence";
-  pass(1s);
+  advance(1s);
   ASSERT_EQ(ends.size(), 2u);
   EXPECT_NEAR((ends[0] - begun) / 1ms, 1000, 0.01);
   EXPECT_NEAR((ends[1] - begun) / 1ms, 1200, 0.01);
@@ -51,7 +51,7 @@ TEST_F(Sprites, PlayTheirFramesInTimeAndEnd) {
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   ball.play();
-  pass(5s);
+  advance(5s);
   EXPECT_TRUE(ball.playing()) << "without end";
   ball.remove();
   EXPECT_EQ(timeUntilDue(), std::nullopt);
@@ -70,7 +70,7 @@ TEST_F(Sprites, KeepTheirEdgesWhenStretched) {
   EXPECT_FALSE(missing.loaded());
   bool ended = false;
   missing.onEnd([&] { ended = true; }).play({.time = 100ms, .runs = 1});
-  pass(200ms);
+  advance(200ms);
   EXPECT_TRUE(ended) << "what waits for its end goes on";
 }
 

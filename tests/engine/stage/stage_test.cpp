@@ -5,7 +5,7 @@ using namespace engine;
 
 static Texts order() {
   Texts names;
-  for (auto& seen : inside::look()) names.push_back(seen.name);
+  for (auto& seen : inside::allObjects()) names.push_back(seen.name);
   return names;
 }
 
@@ -24,7 +24,7 @@ TEST(Stage, HandlesAreAlwaysSafe) {
     part.at(8, 9).size(1, 1).show().toFront().floating().into(group()).remove();
     part.onTouch([] {}).fill(black);
     move(part, {.x = 5});
-    inside::pass(1s);
+    inside::advance(1s);
     EXPECT_EQ(part.x(), 0.1);
     EXPECT_EQ(part.width(), 10);
     EXPECT_EQ(part, same);
@@ -108,6 +108,6 @@ TEST(Stage, OnlyWhatShowsIsPaintedAnew) {
     EXPECT_FALSE(changes([&] { box.x(6).alpha(0.5); }));
     EXPECT_TRUE(changes([&] { page.show(); }));
     EXPECT_TRUE(changes([&] { box.remove(); }));
-    EXPECT_FALSE(changes([&] { inside::pass(1s); }));
+    EXPECT_FALSE(changes([&] { inside::advance(1s); }));
   });
 }

@@ -84,7 +84,7 @@ TEST(Time, WhatIsCancelledNeverCallsBack) {
       if (++fired < 2) return;
       self.cancel(), self.cancel(), other.cancel(), none.cancel();
     });
-    inside::pass(100ms);
+    inside::advance(100ms);
     EXPECT_EQ(fired, 2);
     EXPECT_FALSE(self.running() || other.running() || none.running());
   });
@@ -101,7 +101,7 @@ TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
     });
     after(20ms, [] { throw 7; });
     post([] { throw std::runtime_error("an event"); });
-    inside::pass(100ms);
+    inside::advance(100ms);
     EXPECT_EQ(fired, 3);
     EXPECT_EQ(messages, (Texts{"an event", "the second", "An unknown error"}));
     EXPECT_EQ(inside::takeErrors(), messages);
@@ -110,7 +110,7 @@ TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
 
 TEST(Time, TheTestHoldsTheClockAndChance) {
   App app({.script = [] {}, .seed = 5, .clock = 951'782'400}), same({.script = [] {}, .seed = 5});
-  app.pass(61s);
+  app.advance(61s);
   EXPECT_EQ(app.run([] { return formatTime("%Y-%m-%d %H:%M:%S"); }), "2000-02-29 00:01:01");
 
   auto throwDice = [] {

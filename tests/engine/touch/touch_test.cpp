@@ -138,10 +138,10 @@ TEST(Touch, ATapIsADeliveryOfItsOwn) {
     Object newer, b = rectangle(40, 40).at(50, 50).onTouch([] {});  // takes touches, not taps
     EXPECT_EQ(tap(), "at1 ");
     EXPECT_EQ(tap(), "at2 ");
-    inside::pass(501ms);
+    inside::advance(501ms);
     EXPECT_EQ(tap(), "at1 ");
     b.remove();
-    inside::pass(1s);
+    inside::advance(1s);
     struct {
       const char* what;
       double to;
@@ -154,7 +154,7 @@ TEST(Touch, ATapIsADeliveryOfItsOwn) {
         {"what was touched has gone", 50, [&] { newer.remove(); }, "nb ae "},
     };
     for (auto& [what, to, meanwhile, expected] : cases) {
-      inside::pass(1s);
+      inside::advance(1s);
       EXPECT_EQ(hear([&] {
                   finger(1, Phase::began, 50);
                   if (to > 60) finger(1, Phase::moved, to), heard = "ab ";
@@ -240,7 +240,7 @@ TEST(Touch, TwoFingersAtOncePressAButtonOnce) {
     rectangle(40, 40).at(50, 50).onPress([] { heard += "press "; }).onRelease([] { heard += "release "; });
     for (Ms between : {20ms, 500ms}) {  // a small hand's two fingers; a resting thumb and another finger
       finger(1, Phase::began, 45);
-      inside::pass(between);
+      inside::advance(between);
       finger(2, Phase::began, 55);
       finger(1, Phase::ended, 45);
       finger(2, Phase::ended, 55);
@@ -258,7 +258,7 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
     };
     auto tapAfter = [&](Ms time, double x = 50) {
       acted.clear();
-      inside::pass(time);
+      inside::advance(time);
       inside::touch(x, 50);
       return acted;
     };
@@ -279,7 +279,7 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
 
     // A finger that rests on the screen counts as tapping all the time.
     finger(1, Phase::began, 300);
-    inside::pass(3s);
+    inside::advance(3s);
     ignoreAccidentalTaps(button("late", 300));
     finger(1, Phase::ended, 300);
     EXPECT_EQ(tapAfter(500ms, 300), "");
@@ -292,7 +292,7 @@ TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
     int left = 0;
     auto tapOn = [&](int times) {
       for (; times > 0; --times) {
-        inside::pass(600ms);
+        inside::advance(600ms);
         inside::touch(50, 50);
         inside::touch(130, 50);  // small hands miss now and then
       }
@@ -315,10 +315,10 @@ TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
     int begun = 0;
     inside::touch(850, 150);  // opens a poster
     ignoreAccidentalTaps(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
-    inside::pass(300ms);
+    inside::advance(300ms);
     inside::touch(800, 190);  // the second tap on the earlier object
     EXPECT_EQ(begun, 0);
-    inside::pass(300ms);
+    inside::advance(300ms);
     inside::touch(512, 587);
     EXPECT_EQ(begun, 1);
   });

@@ -19,12 +19,12 @@ struct ScrollTest : testing::Test {
   void drag(double y, double by, bool lift = true) {
     touchEvent(1, Phase::began, 150, y);
     for (int i = 1; i <= 10; ++i) {
-      pass(16ms);
+      advance(16ms);
       touchEvent(1, Phase::moved, 150, y + by * i / 10);
     }
     if (lift) touchEvent(1, Phase::ended, 150, y + by);
   }
-  void pass(Ms time) {
+  void advance(Ms time) {
     for (; time.count() > 0; time -= 16ms) runFrame(16ms);
   }
   void TearDown() override { list.remove(); }
@@ -36,9 +36,9 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   EXPECT_EQ(pressed, 1);
   drag(200, -100, false);
   EXPECT_EQ(list.down(), 80);  // from where the row handed over the touch
-  pass(200ms);
+  advance(200ms);
   touchEvent(1, Phase::ended, 150, 100);
-  pass(1000ms);
+  advance(1000ms);
   EXPECT_EQ(list.down(), 80);  // the finger rested before it was lifted
   EXPECT_EQ(pressed, 1);
   allowMultiTouch(true);
@@ -65,14 +65,14 @@ TEST_F(ScrollTest, GlidesOnToItsEnds) {
   make();
   drag(350, -100);
   double lifted = list.down();
-  pass(100ms);
+  advance(100ms);
   EXPECT_GT(list.down(), lifted + 20);
   double stopped = list.down();
   drag(200, 0);  // a press while it glides only stops it
-  pass(1000ms);
+  advance(1000ms);
   EXPECT_NEAR(list.down(), stopped, 15);
   EXPECT_EQ(pressed, 0);
-  for (int i = 0; i < 5; ++i) drag(390, -280), pass(2000ms);
+  for (int i = 0; i < 5; ++i) drag(390, -280), advance(2000ms);
   EXPECT_DOUBLE_EQ(list.down(), 19 * 50 + 40 + 30 - 300);
   EXPECT_DOUBLE_EQ(list.contentHeight(), 19 * 50 + 40 + 30);
   EXPECT_EQ(list.across(), 0);
@@ -81,7 +81,7 @@ TEST_F(ScrollTest, GlidesOnToItsEnds) {
 TEST_F(ScrollTest, TakesTouchesAsSoonAsItLooksAtRest) {
   make();
   drag(350, -100);
-  for (double before = -1; list.down() - before >= 0.9;) before = list.down(), pass(16ms);
+  for (double before = -1; list.down() - before >= 0.9;) before = list.down(), advance(16ms);
   drag(200, 0);
   EXPECT_EQ(pressed, 1);
 }
@@ -92,14 +92,14 @@ TEST_F(ScrollTest, GoesAnywhereByCallUntilTouched) {
   bool there = false;
   list.onScroll([&] { ++heard; });
   list.scrollTo(0, 800, 500ms, [&] { there = true; });
-  pass(250ms);
+  advance(250ms);
   EXPECT_FALSE(there);
   EXPECT_GT(heard, 10);
-  pass(2000ms);
+  advance(2000ms);
   EXPECT_TRUE(there);
   EXPECT_EQ(list.down(), 800);
   drag(390, 0);  // below the last row
-  pass(1000ms);
+  advance(1000ms);
   EXPECT_EQ(list.down(), 720);
 }
 
