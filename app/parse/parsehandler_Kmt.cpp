@@ -6,27 +6,29 @@
 namespace app {
 namespace {
 
-using News = ReviewNews;
+using Operation = ReviewOperation;
+using Result = ReviewResult;
+using Progress = ReviewProgress;
 
 const ReviewLine reviewLines[] = {
-    {News::sync, News::notUnpacked, "unzipListener: Failed to unzip."},
-    {News::reviewers, News::notEditor,
+    {Operation::sync, Progress::notUnpacked, "unzipListener: Failed to unzip."},
+    {Operation::reviewers, Result::notEditor,
      "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
-    {News::assignment, News::notEditor,
+    {Operation::assignment, Result::notEditor,
      "ReviewModequeryNewUploadedBooksByEditor: This function can only be called for a user with editor role"},
 };
-void note(const News& news) {
-  logReview(reviewLines, news);
-  showSyncMessages(news);
+void note(const Progress& progress) {
+  logReview(reviewLines, progress);
+  showSyncMessages(progress);
 }
 
 // Screens of this client check roles, verdicts and comments themselves.
-void tell(const News& news) {
-  note(news);
-  const bool isRefused = news.step == News::notEditor || news.step == News::notReviewer ||
-                         news.step == News::noVerdict || news.step == News::wrongVerdict ||
-                         (news.operation == News::verdict && news.step == News::input);
-  if (!isRefused || news.operation == News::sync) endReviewDialog(news);
+void end(const Result& result) {
+  logReview(reviewLines, result);
+  const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||
+                         result.code == Result::noVerdict || result.code == Result::wrongVerdict ||
+                         (result.operation == Operation::verdict && result.code == Result::invalidInput);
+  if (!isRefused || result.operation == Operation::sync) endReviewDialog(result);
 }
 
 Json firstAppGlobal() {
@@ -63,7 +65,7 @@ const ClientGeneration kmtGeneration{
     .schoolSignUpToast = false,
     .storedSchoolSignIn = ClientGeneration::afterSignOut,
     .reportsRefusedCalls = false,
-    .reviewListener = {tell, note},
+    .reviewListener = {end, note},
     .logs = ClientGeneration::shortPaths,
 };
 

@@ -29,7 +29,7 @@ const ClientGeneration allInOneGeneration{
     .reviewPlaceholders = {{"revwrbookstatus", "Reviewer has not provided the book status"},
                            {"revwrbookcomments", "Reviewer has not provided the book comments"},
                            {"reviewcomments", ""}},
-    .reviewListener = {logReviewNews, logReviewNews},
+    .reviewListener = {logReviewResult, logReviewProgress},
     .logs = ClientGeneration::signIns,
 };
 

@@ -124,7 +124,7 @@ struct CloudClient::Implementation {
   BooksToFetch booksToFetch;  // what the last sync has left; empty during a sync
   DetachedTask approve(Json request);
   // Uploads a book's files and writes its record in the store. Returns the record's id, or what has failed.
-  Task<ReviewNews> putIntoStore(Json request, Json book);
+  Task<ReviewResult> putIntoStore(Json request, Json book);
   DetachedTask pullPublishedBooks(std::string username);  // continues where the last call has stopped
   // The id of the record in the store for each submitted book whose approval was interrupted in this run of
   // the app.

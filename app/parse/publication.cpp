@@ -11,7 +11,10 @@
 namespace app {
 namespace {
 
-using News = ReviewNews;
+using Operation = ReviewOperation;
+using Result = ReviewResult;
+using Progress = ReviewProgress;
+
 const std::string publisherAccount = "tallowin";
 
 const std::string alreadyPublished =
@@ -67,27 +70,28 @@ Json initialCounters(std::int64_t index) {
 }
 
 // Uploads the book's package and icon, and returns the result.
-News uploadFiles(const ReviewListener& listener, const Path& from, const std::string& author,
-                 const std::string& folder) {
+Result uploadFiles(const ReviewListener& listener, const Path& from, const std::string& author,
+                   const std::string& folder) {
   const FtpConnection server({.host = setting("ftpHost"),
                               .port = static_cast<int>(parseNumber(setting("ftpPort")).value_or(21)),
                               .user = setting("ftpUser"),
                               .password = setting("ftpPassword"),
                               .account = backend::sessionToken()});
-  auto note = [&](News::Step step, const std::string& path, const std::string& error = "") {
-    listener.note({News::approval, step, error, path});
+  auto note = [&](Progress::Step step, const std::string& path, const std::string& error = "") {
+    listener.note({Operation::approval, step, error, path});
   };
   const std::string home = "/VYP/" + author, package = folder + "-bk.zip", icon = folder + "-ic.jpg";
-  note(News::makingFolder, home);
-  note(News::madeFolder, home, server.mkdir(home).value_or(""));  // refused if the folder exists
-  note(News::sendingPackage, package);
+  note(Progress::makingFolder, home);
+  note(Progress::madeFolder, home, server.mkdir(home).value_or(""));  // refused if the folder exists
+  note(Progress::sendingPackage, package);
   if (auto error = server.upload(from / package, packageOf(author, folder)))
-    return {News::approval, News::package, *error};
-  note(News::sentPackage, packageOf(author, folder));
-  note(News::sendingIcon, icon);
-  if (auto error = server.upload(from / icon, iconOf(folder))) return {News::approval, News::icon, *error};
-  note(News::sentIcon, iconOf(folder));
-  return {News::approval, News::done};
+    return {Operation::approval, Result::packageNotSent, *error};
+  note(Progress::sentPackage, packageOf(author, folder));
+  note(Progress::sendingIcon, icon);
+  if (auto error = server.upload(from / icon, iconOf(folder)))
+    return {Operation::approval, Result::iconNotSent, *error};
+  note(Progress::sentIcon, iconOf(folder));
+  return {Operation::approval, Result::done};
 }
 
 }  // namespace
@@ -110,59 +114,61 @@ bool isInStore(const Json& storeRecord) {
 
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
   if (!hasReviewRole(session, "Editor"))
-    return implementation_->generation.reviewListener.end({News::approval, News::notEditor});
+    return implementation_->generation.reviewListener.end({Operation::approval, Result::notEditor});
   implementation_->approve(request);
 }
 
-Task<News> CloudClient::Implementation::putIntoStore(Json request, Json book) {
+Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) {
   const std::string storeClass = textAt(request, "bookspublishedclass"), author = textAt(book, "username"),
                     folder = ReviewedBook(book).folder;
   const ReviewListener listener = generation.reviewListener;
-  auto failed = [](News::Step step, const std::string& error) { return News{News::approval, step, error}; };
-  auto note = [listener](News::Step step, const Json& with = {}) {
-    listener.note({News::approval, step, "", with});
+  auto failed = [](Result::Code code, const std::string& error) {
+    return Result{Operation::approval, code, error};
   };
-  note(News::placing);
+  auto note = [listener](Progress::Step step, const Json& with = {}) {
+    listener.note({Operation::approval, step, "", with});
+  };
+  note(Progress::placing);
   Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
-  if (count.failed() || !count.result.is_number()) co_return failed(News::count, count.error);
-  note(News::counted, count.result);
+  if (count.failed() || !count.result.is_number()) co_return failed(Result::noCount, count.error);
+  note(Progress::counted, count.result);
   Reply users = co_await run("getusers", with("username", author));
-  if (users.first().is_null()) co_return failed(News::author, users.error);
+  if (users.first().is_null()) co_return failed(Result::noAuthor, users.error);
   Json entry = entryInStore(request, book);
   entry["fullname"] = textAt(users.first(), "fullname");
 
   // Files are uploaded before the record is created: readers never find a book without its files, and a
   // failed upload can be retried.
   const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
-  if (News sent = uploadFiles(listener, from, author, folder); sent.step != News::done)
-    co_return failed(sent.step, sent.error);
+  if (Result sent = uploadFiles(listener, from, author, folder); sent.code != Result::done)
+    co_return failed(sent.code, sent.error);
 
   // An earlier approval may have created the record before it failed, or before the reply was lost.
   Reply existing = co_await findInStore(storeClass, book);
-  if (existing.failed()) co_return failed(News::create, existing.error);
+  if (existing.failed()) co_return failed(Result::notPlaced, existing.error);
   std::string storeId = textAt(existing.first(), "objectId");
   if (storeId.empty()) entry.update(initialCounters(count.result.get<std::int64_t>() + 1));
   ReplyTask placed =
       storeId.empty() ? createObject(storeClass, entry) : updateObject(storeClass, storeId, entry);
   Reply stored = co_await placed;
-  if (stored.failed()) co_return failed(News::create, stored.error);
+  if (stored.failed()) co_return failed(Result::notPlaced, stored.error);
   storeId = textAt(stored.result, "objectId");
-  note(News::placed, storeId);
+  note(Progress::placed, storeId);
 
   // Withdraws older versions. One may still be in the store if the author submitted this version during the
   // approval of the older one, and the withdrawal failed then.
   const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
-  if (versions.failed()) co_return failed(News::create, versions.error);
+  if (versions.failed()) co_return failed(Result::notPlaced, versions.error);
   const auto numberOf = [](const Json& version) { return numberAt(version, "bookVersion").value_or(0); };
   for (auto& version : versions.result) {
     const bool isNewer = numberOf(version) > numberOf(entry);  // its approval was faster than this one
     if (isNewer || textAt(version, "objectId") == storeId) continue;
     Reply withdrawn =
         co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
-    if (withdrawn.failed()) co_return failed(News::create, withdrawn.error);
+    if (withdrawn.failed()) co_return failed(Result::notPlaced, withdrawn.error);
   }
-  co_return News{News::approval, News::done, "", storeId};
+  co_return Result{Operation::approval, Result::done, "", storeId};
 }
 
 // Withdraws a version from the store when somebody else has changed the book's record during its approval,
@@ -181,14 +187,14 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
                     storeClass = textAt(request, "bookspublishedclass"),
                     objectId = textAt(request, "objectId");
   const ReviewListener listener = generation.reviewListener;
-  auto fail = [listener](News::Step step, const std::string& error = "") {
-    listener.end({News::approval, step, error});
+  auto fail = [listener](Result::Code code, const std::string& error = "") {
+    listener.end({Operation::approval, code, error});
   };
-  auto note = [listener](News::Step step, const Json& with = {}) {
-    listener.note({News::approval, step, "", with});
+  auto note = [listener](Progress::Step step, const Json& with = {}) {
+    listener.note({Operation::approval, step, "", with});
   };
   Reply submitted = co_await getObject(booksClass, objectId);
-  if (submitted.failed()) co_return fail(News::book, submitted.error);
+  if (submitted.failed()) co_return fail(Result::noBook, submitted.error);
   const Json& book = submitted.result;
   std::string storeId = textAt(book, "bpobjectId");  // its record in the store
   const auto last = publishedBooks.find(objectId);
@@ -197,27 +203,28 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
   const bool isRetry =
       last != publishedBooks.end() && textAt(book, "status") == "Published" && storeId == last->second;
   if (!isRetry && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
-    co_return listener.end({News::approval, News::state, "", book});
-  if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
-  const News here = co_await checkNewestVersion(News::approval, book);
-  if (here.step != News::done) co_return listener.end(here);
+    co_return listener.end({Operation::approval, Result::wrongState, "", book});
+  if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username")))
+    co_return fail(Result::invalidInput);
+  const Result here = co_await checkNewestVersion(Operation::approval, book);
+  if (here.code != Result::done) co_return listener.end(here);
 
   bool isAlreadyInStore = false;  // readers have an older version
   if (!storeId.empty()) {
     Reply inStore = co_await getObject(storeClass, storeId);
-    if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
-    note(News::inStore, inStore.result);
+    if (inStore.failed()) co_return fail(Result::noStoreRecord, inStore.error);
+    note(Progress::inStore, inStore.result);
     const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
     isAlreadyInStore = isInStore(inStore.result) && !(isSame && isRetry);
-    if (isAlreadyInStore && isSame) co_return fail(News::sameVersion);
-    if (isAlreadyInStore) note(News::otherVersion);
+    if (isAlreadyInStore && isSame) co_return fail(Result::sameVersion);
+    if (isAlreadyInStore) note(Progress::otherVersion);
   }
   std::string letter = isAlreadyInStore ? alreadyPublished : textAt(request, "reviewercomments");
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
   if (!isAlreadyInStore) {
-    const News news = co_await putIntoStore(request, book);
-    if (news.step != News::done) co_return listener.end(news);
-    storeId = news.with.get<std::string>();
+    const Result placed = co_await putIntoStore(request, book);
+    if (placed.code != Result::done) co_return listener.end(placed);
+    storeId = placed.with.get<std::string>();
   }
 
   publishedBooks[objectId] = storeId;
@@ -227,13 +234,13 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
            "bookXml", textAt(book, "bookXml"), "updatedAt", unixTime()));
   if (updated.conflict()) {
     if (!isAlreadyInStore) co_await withdrawFromStore(storeClass, storeId, booksClass, objectId);
-    co_return fail(News::conflict);
+    co_return fail(Result::conflict);
   }
-  if (updated.failed()) co_return fail(News::update, updated.error);
+  if (updated.failed()) co_return fail(Result::notUpdated, updated.error);
   publishedBooks.erase(objectId);
   ReviewCopy(book).markFinished();
-  note(News::published);
-  generation.reviewListener.end({News::approval, News::done, "", objectId});
+  note(Progress::published);
+  generation.reviewListener.end({Operation::approval, Result::done, "", objectId});
 }
 
 // ---- Downloading a user's published books ----

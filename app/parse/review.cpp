@@ -7,7 +7,9 @@
 
 namespace app {
 
-using News = ReviewNews;
+using Operation = ReviewOperation;
+using Result = ReviewResult;
+using Progress = ReviewProgress;
 
 bool hasReviewRole(const Json& session, std::string_view role) {
   const std::string own = textAt(session, "reviewrole");
@@ -30,6 +32,26 @@ bool ReviewedBook::hasLocalCopy() const {  // a full disk may have left an empty
   return !folder.empty() && !listFolder(documents / ("Review/" + folder)).empty();
 }
 
+// The `status` of an entry is its state here. The `status` of the book's record is another field.
+Json ReviewEntry::toJson() const {
+  static const std::map<State, const char*> texts{{waiting, "Initialized"},
+                                                  {outdated, "Old"},
+                                                  {moved, "Downloaded_UpdatedObjectSuccessful"},
+                                                  {notMoved, "Downloaded_UpdatedObjectFailed"},
+                                                  {unreadable, "Unreadable"},
+                                                  {notSaved, "Unkept"},
+                                                  {takenByOthers, "Taken"}};
+  Json entry = book;
+  entry["status"] = state == ready ? textAt(book, "reviewstatus") : texts.at(state);
+  return entry;
+}
+
+Json BooksToFetch::toJson() const {
+  Json entries = Json::array();
+  for (auto& entry : books) entries.push_back(entry.toJson());
+  return entries;
+}
+
 namespace {
 
 const std::string reviewFolder = "VYP/Review/";
@@ -50,39 +72,32 @@ const std::string receivedLetter =
 
 // ---- Downloading books ----
 
-// Values of `status` in an entry of the list: the progress of its download. An entry without a download has
-// its `reviewstatus` there. The `status` of the book's record is another field.
-const std::string waiting = "Initialized";  // to be downloaded, and then moved to its next `reviewstatus`
-const std::string outdated = "Old";         // this device lacks the newest version: only to be downloaded
-const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed";
-const std::string unreadable = "Unreadable", notSaved = "Unkept", takenByOthers = "Taken";  // omitted
-
 // The author has submitted the book, for the first time or again. Previous editors and reviewers don't have
 // it any more.
 bool isNewlySubmitted(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
-// Returns a list entry for a book that the user has, or for one that has to be moved to its `next` state.
-Json listEntry(const Json& book, const std::string& next = "") {
-  Json entry = Json::object();
+// Returns an entry for a book that the user has, or for one that has to be moved to its `next` state.
+ReviewEntry listEntry(const Json& submitted, const std::string& next = "") {
+  Json book = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
                      "revwrbookcomments", "reviewcomments"})
-    if (!textAt(book, field).empty()) entry[field] = book[field];
-  entry["updatedAt"] = valueAt(book, "updatedAt");
-  entry["reviewstatus"] = next.empty() ? textAt(book, "reviewstatus") : next;
-  entry["status"] = next.empty() ? textAt(book, "reviewstatus") : waiting;
-  return entry;
+    if (!textAt(submitted, field).empty()) book[field] = submitted[field];
+  book["updatedAt"] = valueAt(submitted, "updatedAt");
+  book["reviewstatus"] = next.empty() ? textAt(submitted, "reviewstatus") : next;
+  return {book, next.empty() ? ReviewEntry::ready : ReviewEntry::waiting};
 }
 
 // The fields of a reviewer's verdict, before a reviewer has read the book.
 Json noVerdict() { return with("revwrbookstatus", "", "revwrbookcomments", "", "reviewcomments", ""); }
 
-Json newStateOf(const Json& entry) {
-  Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", unixTime());
-  changes["bookXml"] = entry["bookXml"];
-  if (entry["reviewstatus"] != "EdDld") return changes;
+// Returns the changes that move the record of a listed book to its next state.
+Json newStateOf(const Json& book) {
+  Json changes = with("reviewstatus", book["reviewstatus"], "updatedAt", unixTime());
+  changes["bookXml"] = book["bookXml"];
+  if (book["reviewstatus"] != "EdDld") return changes;
   changes["status"] = "Reviewing";
   changes["comments"] = receivedLetter;
-  changes["editor"] = entry["editor"];
+  changes["editor"] = book["editor"];
   changes["reviewer"] = "";
   changes.update(noVerdict());
   return changes;
@@ -107,66 +122,67 @@ bool isUploaded(const std::string& address) {
          address.starts_with(setting("webAddress") + "/");
 }
 
-bool isFromAuthor(const Json& entry) { return textAt(entry, "from") == "author"; }
-
 enum class DownloadResult { complete, unreadable, noSpace, noAnswer };
 
 // Makes one attempt to download a book's archive: the author's upload, or the version in the review storage.
-Task<DownloadResult> downloadArchive(ReviewListener listener, Json entry, Path archive) {
+Task<DownloadResult> downloadArchive(ReviewListener listener, ReviewEntry entry, Path archive) {
   DownloadResult result = DownloadResult::complete;
-  if (isFromAuthor(entry)) {
-    listener.note({News::sync, News::askingServer, "", entry});
-    HttpResponse answer = co_await httpDownload(textAt(entry, "bookXml"), archive);
+  if (entry.isFromAuthor) {
+    listener.note({Operation::sync, Progress::askingServer, "", entry.book});
+    HttpResponse answer = co_await httpDownload(textAt(entry.book, "bookXml"), archive);
     const bool isRefused = answer.error.empty() && answer.status < 500;
     if (!answer.ok())
       result = answer.error == fileNotWritten ? DownloadResult::noSpace
                : isRefused                    ? DownloadResult::unreadable
                                               : DownloadResult::noAnswer;
   } else {
-    listener.note({News::sync, News::askingStorage, "", entry});
-    const s3::Result download =
-        co_await downloadFromStorage(reviewStorage(), reviewFolder, ReviewedBook(entry).archive, archive);
+    listener.note({Operation::sync, Progress::askingStorage, "", entry.book});
+    const s3::Result download = co_await downloadFromStorage(reviewStorage(), reviewFolder,
+                                                             ReviewedBook(entry.book).archive, archive);
     if (!download.succeeded())
       result = download.isDiskFull()  ? DownloadResult::noSpace
                : download.isMissing() ? DownloadResult::unreadable
                                       : DownloadResult::noAnswer;
-    listener.note({News::sync, News::storageAnswered, download.error, entry});
+    listener.note({Operation::sync, Progress::storageAnswered, download.error, entry.book});
   }
-  listener.note({News::sync, News::fetched, result == DownloadResult::complete ? "" : "failed", entry});
+  listener.note(
+      {Operation::sync, Progress::fetched, result == DownloadResult::complete ? "" : "failed", entry.book});
   co_return result;
 }
 
 // Downloads a book, with up to four attempts, and unpacks it. Doesn't retry if the archive can't be read or
 // the disk is full.
-Task<DownloadResult> downloadBook(ReviewListener listener, Json entry, Path archive, Path unpackedBook) {
+Task<DownloadResult> downloadBook(ReviewListener listener, ReviewEntry entry, Path archive,
+                                  Path unpackedBook) {
   DownloadResult result = DownloadResult::noAnswer;
   for (int tries = 0; tries < 4 && result == DownloadResult::noAnswer; ++tries) {
     result = co_await downloadArchive(listener, entry, archive);
     if (result == DownloadResult::complete) {
-      listener.note({News::sync, News::unpacking, "", entry});
+      listener.note({Operation::sync, Progress::unpacking, "", entry.book});
       const UnzipError error = co_await unpackArchive(archive, unpackedBook, projectLimits);
       if (!error) break;
-      listener.note({News::sync, News::notUnpacked});
+      listener.note({Operation::sync, Progress::notUnpacked});
       result = error == diskFull ? DownloadResult::noSpace : DownloadResult::unreadable;
     }
     const bool isLast = tries == 3 || result != DownloadResult::noAnswer;
-    listener.note({News::sync, isLast ? News::fetchingNoMore : News::fetchingAgain, "", tries});
+    listener.note({Operation::sync, isLast ? Progress::fetchingNoMore : Progress::fetchingAgain, "", tries});
   }
   co_return result;
 }
 
-// Returns the status of a downloaded book after the request to move it to its next state.
-std::string statusAfter(const Reply& reply) {
-  if (!reply.failed()) return moved;
-  if (reply.conflict()) return takenByOthers;
-  return reply.error == "Resource Not Found" ? unreadable  // or its record has reached the maximum size
-                                             : notMoved;
+// Returns the state of a downloaded book after the request to move it to its next state.
+ReviewEntry::State stateAfter(const Reply& reply) {
+  if (!reply.failed()) return ReviewEntry::moved;
+  if (reply.conflict()) return ReviewEntry::takenByOthers;
+  return reply.error == "Resource Not Found"
+             ? ReviewEntry::unreadable  // or its record has reached the maximum size
+             : ReviewEntry::notMoved;
 }
 
 // Corrections in books that the list doesn't show any more become books of the user's own.
 void keepCorrections(BooksToFetch& list) {
   std::set<std::string> shown;
-  for (auto& entry : list.books) shown.insert(textAt(entry, "objectId"));
+  for (auto& entry : list.books) shown.insert(textAt(entry.book, "objectId"));
   for (auto& note : listFolder(documents / "ReviewVersions")) {
     const std::string id = note.substr(0, note.rfind('.'));
     if (shown.contains(id)) continue;
@@ -178,34 +194,35 @@ void keepCorrections(BooksToFetch& list) {
 
 // Has to be the last message: the user only sees the newest one, and this one tells where the corrections
 // are.
-void reportKept(ReviewListener listener, BooksToFetch& remaining) {
+void reportSavedCorrections(ReviewListener listener, BooksToFetch& remaining) {
   std::string titles;
   for (auto& title : std::exchange(remaining.savedCorrections, {}))
     titles += (titles.empty() ? "\"" : ", \"") + title + "\"";
-  if (!titles.empty()) listener.note({News::sync, News::savedCorrections, "", with("title", titles)});
+  if (!titles.empty())
+    listener.note({Operation::sync, Progress::savedCorrections, "", with("title", titles)});
 }
 
 void deliverList(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
-  auto leaveOut = [&](const std::string& status) {
-    return std::erase_if(list.books.get_ref<Json::array_t&>(),
-                         [&](auto& entry) { return entry["status"] == status; });
+  auto leaveOut = [&](ReviewEntry::State state) {
+    return std::erase_if(list.books, [=](auto& entry) { return entry.state == state; });
   };
-  leaveOut(takenByOthers);
-  const auto damaged = leaveOut(unreadable), tooMany = leaveOut(notSaved);
+  leaveOut(ReviewEntry::takenByOthers);
+  const auto damaged = leaveOut(ReviewEntry::unreadable), tooMany = leaveOut(ReviewEntry::notSaved);
   keepCorrections(list);
   remaining = list;
-  listener.end({News::sync, News::done, "", list.books});
-  if (damaged > 0) listener.note({News::sync, News::damaged, "", damaged});
-  if (tooMany > 0) listener.note({News::sync, News::tooMany});
-  reportKept(listener, remaining);
+  listener.end({Operation::sync, Result::done, "", list.toJson()});
+  if (damaged > 0) listener.note({Operation::sync, Progress::damaged, "", damaged});
+  if (tooMany > 0) listener.note({Operation::sync, Progress::tooMany});
+  reportSavedCorrections(listener, remaining);
 }
 
 // Ends a sync when the services don't answer, or refuse. Only an older client continues with the books that
 // are left.
-void abortSync(ReviewListener listener, BooksToFetch& remaining, const BooksToFetch& list, const News& why) {
+void abortSync(ReviewListener listener, BooksToFetch& remaining, const BooksToFetch& list,
+               const Result& why) {
   remaining = list;
   listener.end(why);
-  reportKept(listener, remaining);
+  reportSavedCorrections(listener, remaining);
 }
 
 // Retries to move books to their next state on the service, and delivers the list.
@@ -213,19 +230,20 @@ DetachedTask moveBooks(ReviewListener listener, BooksToFetch& remaining, BooksTo
   int errors = 0;
   Ms lastAnswer = now();  // also limits the time, since each timeout takes half a minute
   for (auto& entry : list.books) {
-    while (entry["status"] == notMoved) {
-      Reply reply = co_await updateRecord(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
-      entry["status"] = statusAfter(reply);
-      if (entry["status"] != notMoved) {
+    while (entry.state == ReviewEntry::notMoved) {
+      Reply reply =
+          co_await updateRecord(list.booksClass, textAt(entry.book, "objectId"), newStateOf(entry.book));
+      entry.state = stateAfter(reply);
+      if (entry.state != ReviewEntry::notMoved) {
         lastAnswer = now();
         continue;
       }
-      listener.note({News::sync, News::notMoved});
+      listener.note({Operation::sync, Progress::notMoved});
       if (reply.refused || errors > 50 || now() - lastAnswer > 2min) {
-        listener.note({News::sync, News::movingNoMore});
-        co_return abortSync(listener, remaining, list, News{News::sync, News::update});
+        listener.note({Operation::sync, Progress::movingNoMore});
+        co_return abortSync(listener, remaining, list, Result{Operation::sync, Result::notUpdated});
       }
-      listener.note({News::sync, News::movingAgain, "", errors++});
+      listener.note({Operation::sync, Progress::movingAgain, "", errors++});
     }
   }
   deliverList(listener, remaining, list);
@@ -233,84 +251,91 @@ DetachedTask moveBooks(ReviewListener listener, BooksToFetch& remaining, BooksTo
 
 // Replaces this device's copy by the downloaded book. If that fails, returns false, and the list omits the
 // book.
-bool storeDownloadedBook(ReviewListener listener, BooksToFetch& list, Json& entry, DownloadResult result,
-                         const TemporaryFolder& scratch) {
+bool storeDownloadedBook(ReviewListener listener, BooksToFetch& list, ReviewEntry& entry,
+                         DownloadResult result, const TemporaryFolder& scratch) {
   auto taken = ReviewCopy::notTaken;
   if (result == DownloadResult::complete) {
-    const std::string version = isFromAuthor(entry) ? "" : etagOf(scratch / "book.zip");
-    taken = ReviewCopy(entry).replaceWith(scratch / "book", version, list);
+    const std::string version = entry.isFromAuthor ? "" : etagOf(scratch / "book.zip");
+    taken = ReviewCopy(entry.book).replaceWith(scratch / "book", version, list);
   }
   if (taken == ReviewCopy::notTaken)
-    entry["status"] = result == DownloadResult::unreadable ? unreadable : notSaved;
-  if (taken == ReviewCopy::takenBesideCorrections) list.savedCorrections.push_back(textAt(entry, "title"));
-  if (taken == ReviewCopy::takenWithBothLetters) listener.note({News::sync, News::bothLetters, "", entry});
+    entry.state = result == DownloadResult::unreadable ? ReviewEntry::unreadable : ReviewEntry::notSaved;
+  if (taken == ReviewCopy::takenBesideCorrections)
+    list.savedCorrections.push_back(textAt(entry.book, "title"));
+  if (taken == ReviewCopy::takenWithBothLetters)
+    listener.note({Operation::sync, Progress::bothLetters, "", entry.book});
   return taken != ReviewCopy::notTaken;
 }
 
 // Downloads the waiting and outdated books of the list, one after another, and moves the waiting ones to
 // their next state on the service.
 DetachedTask fetchBooks(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
-  listener.note({News::sync, News::fetching});
+  listener.note({Operation::sync, Progress::fetching});
   bool storageAnswers = true;
   for (auto& entry : list.books) {
-    const bool isWaiting = entry["status"] == waiting;
-    if (!isWaiting && entry["status"] != outdated) continue;
-    const bool isNamed = !ReviewedBook(entry).folder.empty();
-    if (isNamed && entry["reviewstatus"] == "EdDld") {
+    const bool isWaiting = entry.state == ReviewEntry::waiting;
+    if (!isWaiting && entry.state != ReviewEntry::outdated) continue;
+    const bool isNamed = !ReviewedBook(entry.book).folder.empty();
+    if (isNamed && entry.book["reviewstatus"] == "EdDld") {
       // An interrupted assignment may have left a correction in the storage. Otherwise there is only the
       // author's upload.
       s3::Result lookup;
-      if (storageAnswers) lookup = co_await lookUpArchive(entry);
+      if (storageAnswers) lookup = co_await lookUpArchive(entry.book);
       storageAnswers = storageAnswers && !isStorageError(lookup);
-      entry["from"] = !storageAnswers || lookup.isMissing() ? "author" : "storage";
+      entry.isFromAuthor = !storageAnswers || lookup.isMissing();
     }
     TemporaryFolder scratch;
     DownloadResult result = DownloadResult::unreadable;
-    if (isNamed && (!isFromAuthor(entry) || isUploaded(textAt(entry, "bookXml"))))
+    if (isNamed && (!entry.isFromAuthor || isUploaded(textAt(entry.book, "bookXml"))))
       result = co_await downloadBook(listener, entry, scratch / "book.zip", scratch / "book");
     if (result == DownloadResult::noAnswer)
-      co_return abortSync(listener, remaining, list, News{News::sync, News::fetch, "", entry});
+      co_return abortSync(listener, remaining, list,
+                          Result{Operation::sync, Result::notFetched, "", entry.book});
     if (!storeDownloadedBook(listener, list, entry, result, scratch)) continue;
-    entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
+    entry.state = ReviewEntry::ready;
     if (!isWaiting) continue;
-    Reply reply = co_await updateRecord(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
-    entry["status"] = statusAfter(reply);
-    listener.note({News::sync, News::moved, reply.error, entry});
+    Reply reply =
+        co_await updateRecord(list.booksClass, textAt(entry.book, "objectId"), newStateOf(entry.book));
+    entry.state = stateAfter(reply);
+    listener.note({Operation::sync, Progress::moved, reply.error, entry.book});
   }
   moveBooks(listener, remaining, list);
 }
 
 // Adds the entries that `entryFor` returns for the books of a query. Returns false if the query has failed.
-bool addEntries(ReviewListener listener, const Reply& list, News::Step found, News::Step none, Json& books,
-                std::function<std::optional<Json>(const Json&)> entryFor) {
-  Json entries = Json::array();
-  if (!list.failed())
-    for (auto& book : list.result)
-      if (auto entry = entryFor(book)) entries.push_back(*entry);
-  listener.note({News::sync, entries.empty() && !list.failed() ? none : found, list.error, entries});
-  if (list.failed()) listener.end({News::sync, News::list, list.error});
-  std::set<std::string> ids;  // of books that have changed their state since the previous query
-  for (auto& entry : entries) ids.insert(textAt(entry, "objectId"));
-  std::erase_if(books.get_ref<Json::array_t&>(),
-                [&](auto& entry) { return ids.contains(textAt(entry, "objectId")); });
-  books.insert(books.end(), entries.begin(), entries.end());
-  return !list.failed();
+bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step found, Progress::Step none,
+                BooksToFetch& list, std::function<std::optional<ReviewEntry>(const Json&)> entryFor) {
+  BooksToFetch added;
+  std::set<std::string> ids;
+  if (!reply.failed())
+    for (auto& book : reply.result)
+      if (auto entry = entryFor(book)) {
+        added.books.push_back(*entry);
+        ids.insert(textAt(book, "objectId"));
+      }
+  listener.note(
+      {Operation::sync, added.books.empty() && !reply.failed() ? none : found, reply.error, added.toJson()});
+  if (reply.failed()) listener.end({Operation::sync, Result::noList, reply.error});
+  // A book may have changed its state since the previous query.
+  std::erase_if(list.books, [&](auto& entry) { return ids.contains(textAt(entry.book, "objectId")); });
+  list.books.insert(list.books.end(), added.books.begin(), added.books.end());
+  return !reply.failed();
 }
 
 // Returns the books that the user has. Marks a book as outdated if its newest version isn't on this device,
 // or if the copy has unsent corrections by another user.
-Task<Json> markOutdated(BooksToFetch list) {
+Task<std::vector<ReviewEntry>> markOutdated(BooksToFetch list) {
   bool storageAnswers = true;  // after a timeout, the next books don't wait for it again
-  for (auto& entry : list.books) {
-    if (entry["status"] == waiting) continue;
+  for (auto& [book, state, isFromAuthor] : list.books) {
+    if (state == ReviewEntry::waiting) continue;
     s3::Result lookup;
-    if (storageAnswers) lookup = co_await lookUpArchive(entry);
+    if (storageAnswers) lookup = co_await lookUpArchive(book);
     storageAnswers = storageAnswers && !isStorageError(lookup);
-    ReviewCopy copy(entry);
+    ReviewCopy copy(book);
     if (storageAnswers) copy.confirmStoredUpload(etagIn(lookup));
-    const bool isNewest = storageAnswers ? copy.isNewest(etagIn(lookup)) : ReviewedBook(entry).hasLocalCopy(),
-               isWithUser = isWithEditor(entry) || textAt(entry, "reviewer") == list.user;
-    if (!isNewest || (isWithUser && !copy.assignTo(list))) entry["status"] = outdated;
+    const bool isNewest = storageAnswers ? copy.isNewest(etagIn(lookup)) : ReviewedBook(book).hasLocalCopy(),
+               isWithUser = isWithEditor(book) || textAt(book, "reviewer") == list.user;
+    if (!isNewest || (isWithUser && !copy.assignTo(list))) state = ReviewEntry::outdated;
   }
   co_await yieldToMainLoop();  // asynchronous even if no request was sent
   co_return list.books;
@@ -318,26 +343,27 @@ Task<Json> markOutdated(BooksToFetch list) {
 
 DetachedTask syncAsEditor(ReviewListener listener, BooksToFetch& remaining, std::string editor,
                           std::string booksClass, Json placeholders) {
-  auto ownEntry = [placeholders](const Json& book) -> std::optional<Json> {
+  auto ownEntry = [placeholders](const Json& book) -> std::optional<ReviewEntry> {
     if (isNewlySubmitted(book)) return std::nullopt;
     const bool isBack = textAt(book, "reviewstatus") == "RevwrDone";
-    Json entry = isBack ? placeholders : Json::object();
-    entry.update(listEntry(book, isBack ? "EdProc" : ""));
+    ReviewEntry entry = listEntry(book, isBack ? "EdProc" : "");
+    if (isBack) entry.book.insert(placeholders.begin(), placeholders.end());  // keeps existing values
     return entry;
   };
-  auto newEntry = [editor](const Json& book) -> std::optional<Json> {
-    Json entry = listEntry(book, "EdDld");
-    entry.update(noVerdict());  // the old verdict is about the previous version
-    entry.update(with("editor", editor, "reviewer", ""));
+  auto newEntry = [editor](const Json& book) -> std::optional<ReviewEntry> {
+    ReviewEntry entry = listEntry(book, "EdDld");
+    entry.book.update(noVerdict());  // the old verdict is about the previous version
+    entry.book.update(with("editor", editor, "reviewer", ""));
     return entry;
   };
   BooksToFetch list{editor, booksClass};
   Reply currentBooks =
       co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
-  if (!addEntries(listener, currentBooks, News::ownBooks, News::noOwnBooks, list.books, ownEntry)) co_return;
+  if (!addEntries(listener, currentBooks, Progress::ownBooks, Progress::noOwnBooks, list, ownEntry))
+    co_return;
   list.books = co_await markOutdated(list);
   Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
-  if (!addEntries(listener, uploaded, News::newBooks, News::noNewBooks, list.books, newEntry)) co_return;
+  if (!addEntries(listener, uploaded, Progress::newBooks, Progress::noNewBooks, list, newEntry)) co_return;
   fetchBooks(listener, remaining, list);
 }
 
@@ -345,7 +371,7 @@ DetachedTask syncAsReviewer(ReviewListener listener, BooksToFetch& remaining, st
                             std::string booksClass) {
   BooksToFetch list{reviewer, booksClass};
   auto entryIn = [ownList = list](const std::string& next) {
-    return [=](const Json& book) -> std::optional<Json> {
+    return [=](const Json& book) -> std::optional<ReviewEntry> {
       if (!isNewlySubmitted(book)) return listEntry(book, next);
       // Assigns the copy to this reviewer, so that `keepCorrections` finds it: older apps didn't store its
       // user.
@@ -354,11 +380,11 @@ DetachedTask syncAsReviewer(ReviewListener listener, BooksToFetch& remaining, st
     };
   };
   Reply currentBooks = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (!addEntries(listener, currentBooks, News::takenBooks, News::takenBooks, list.books, entryIn("")))
+  if (!addEntries(listener, currentBooks, Progress::takenBooks, Progress::takenBooks, list, entryIn("")))
     co_return;
   list.books = co_await markOutdated(list);
   Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
-  if (!addEntries(listener, assigned, News::assignedBooks, News::assignedBooks, list.books,
+  if (!addEntries(listener, assigned, Progress::assignedBooks, Progress::assignedBooks, list,
                   entryIn("RevwrDld")))
     co_return;
   fetchBooks(listener, remaining, list);
@@ -368,8 +394,9 @@ DetachedTask syncAsReviewer(ReviewListener listener, BooksToFetch& remaining, st
 
 DetachedTask listReviewers(ReviewListener listener) {
   Reply reviewers = co_await run("getusers", with("reviewrole", "Reviewer"));
-  if (reviewers.first().is_null()) co_return listener.end({News::reviewers, News::list, reviewers.error});
-  listener.end({News::reviewers, News::done, "", reviewers.result});
+  if (reviewers.first().is_null())
+    co_return listener.end({Operation::reviewers, Result::noList, reviewers.error});
+  listener.end({Operation::reviewers, Result::done, "", reviewers.result});
 }
 
 // Whether the record has all these values. If it has them before a change, only the reply to an earlier
@@ -384,7 +411,7 @@ bool hasValues(const Json& submitted, const Json& changes, const std::set<std::s
 
 // The parameters for passing a book to its next user.
 struct HandOver {
-  News::Operation operation;
+  Operation operation;
   std::string booksClass, objectId;
   Json changes;                         // to its record
   std::set<std::string> allowedStates;  // before the change
@@ -396,91 +423,91 @@ struct HandOver {
 // Uploads this device's copy of a book, and changes its record. `packs`: also packs the copy. Otherwise the
 // screen has packed it before.
 DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
-  auto end = [listener, operation = handOver.operation](News::Step step, const std::string& error,
+  auto end = [listener, operation = handOver.operation](Result::Code code, const std::string& error,
                                                         const Json& with = {}) {
-    listener.end({operation, step, error, with});
+    listener.end({operation, code, error, with});
   };
   Reply submitted = co_await getObject(handOver.booksClass, handOver.objectId);
-  if (submitted.failed()) co_return end(News::book, submitted.error);
+  if (submitted.failed()) co_return end(Result::noBook, submitted.error);
   const Json& book = submitted.result;
   handOver.changes["bookXml"] = textAt(book, "bookXml");
   const std::string state = textAt(book, isNewlySubmitted(book) ? "status" : "reviewstatus");
   const bool wasPassedOn = !isNewlySubmitted(book) && hasValues(book, handOver.changes, handOver.laterStates),
              isWithUser = handOver.allowedStates.contains(state);
   if (!hasValues(book, handOver.required) || !(isWithUser || wasPassedOn))
-    co_return end(News::state, "", book);
+    co_return end(Result::wrongState, "", book);
 
   const s3::Result lookup = co_await lookUpArchive(book);
-  if (isStorageError(lookup)) co_return end(News::upload, lookup.error);
+  if (isStorageError(lookup)) co_return end(Result::notUploaded, lookup.error);
   ReviewCopy copy(book);
   copy.confirmStoredUpload(etagIn(lookup));
   const bool isNewest = copy.isNewest(etagIn(lookup));
-  if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(News::done, "", handOver.objectId);
+  if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(Result::done, "", handOver.objectId);
   if (handOver.laterStates.contains(state))
-    co_return end(News::state, "", book);  // too late for the corrections
-  if (!isNewest) co_return end(News::unread, "", book);
+    co_return end(Result::wrongState, "", book);  // too late for the corrections
+  if (!isNewest) co_return end(Result::outdated, "", book);
 
   if (packs) {
     const bool isPacked = co_await packReviewedBook(ReviewedBook(book).folder);
-    listener.note({News::packing, isPacked ? News::done : News::pack});
+    listener.note({Operation::packing, isPacked ? Progress::packed : Progress::notPacked});
   }
-  listener.note({handOver.operation, News::uploading, "", book});
+  listener.note({handOver.operation, Progress::uploading, "", book});
   const Path archive = documents / ReviewedBook(book).archive;
   const std::string version = etagOf(archive);
-  if (!copy.recordUpload(version)) co_return end(News::pack, "");
+  if (!copy.recordUpload(version)) co_return end(Result::notPacked, "");
   const s3::Result upload =
       co_await uploadToStorage(reviewStorage(), reviewFolder, archive.name, archive, ifUnchanged(lookup));
-  if (upload.isConflict()) co_return end(News::unread, "", book);
+  if (upload.isConflict()) co_return end(Result::outdated, "", book);
   if (!upload.succeeded())
-    co_return end(News::upload, upload.error, with("quotaMessage", upload.quotaMessage));
+    co_return end(Result::notUploaded, upload.error, with("quotaMessage", upload.quotaMessage));
   copy.confirmUpload(version);
-  listener.note({handOver.operation, News::uploaded, "", book});
+  listener.note({handOver.operation, Progress::uploaded, "", book});
 
   handOver.changes.update(handOver.resetFields);
   Reply moved = co_await updateRecord(handOver.booksClass, handOver.objectId, handOver.changes);
-  if (moved.failed()) co_return end(moved.conflict() ? News::conflict : News::update, moved.error);
-  end(News::done, "", handOver.objectId);
+  if (moved.failed()) co_return end(moved.conflict() ? Result::conflict : Result::notUpdated, moved.error);
+  end(Result::done, "", handOver.objectId);
 }
 
 DetachedTask reject(ReviewListener listener, std::string booksClass, std::string objectId,
                     std::string letter) {
-  auto end = [listener](News::Step step, const std::string& error, const Json& with) {
-    listener.end({News::rejection, step, error, with});
+  auto end = [listener](Result::Code code, const std::string& error, const Json& with) {
+    listener.end({Operation::rejection, code, error, with});
   };
   Json changes =
       with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", unixTime());
   Reply submitted = co_await getObject(booksClass, objectId);
-  if (submitted.failed()) co_return end(News::book, submitted.error, {});
+  if (submitted.failed()) co_return end(Result::noBook, submitted.error, {});
   const Json& book = submitted.result;
   changes["bookXml"] = textAt(book, "bookXml");
   if (!hasValues(book, changes)) {
     const bool isRejected = hasValues(book, only(changes, {"status", "reviewstatus"}));  // with any letter
-    if (!isWithEditor(book) && !isRejected) co_return end(News::state, "", book);
-    const News here = co_await checkNewestVersion(News::rejection, book);
-    if (here.step != News::done) co_return listener.end(here);
+    if (!isWithEditor(book) && !isRejected) co_return end(Result::wrongState, "", book);
+    const Result here = co_await checkNewestVersion(Operation::rejection, book);
+    if (here.code != Result::done) co_return listener.end(here);
     Reply published = co_await findInStore("BooksPublished", book);
-    if (published.failed()) co_return end(News::book, published.error, {});
-    if (isInStore(published.first())) co_return end(News::inStore, "", book);
+    if (published.failed()) co_return end(Result::noBook, published.error, {});
+    if (isInStore(published.first())) co_return end(Result::alreadyInStore, "", book);
     Reply moved = co_await updateObject(booksClass, objectId, changes);
     if (moved.failed())
-      co_return end(moved.conflict() ? News::conflict : News::update, moved.error, objectId);
+      co_return end(moved.conflict() ? Result::conflict : Result::notUpdated, moved.error, objectId);
   }
   ReviewCopy(book).markFinished();
-  end(News::done, "", objectId);
+  end(Result::done, "", objectId);
 }
 
 DetachedTask packBook(ReviewListener listener, std::string folder) {
   const bool isPacked = co_await packReviewedBook(folder);
-  listener.end({News::packing, isPacked ? News::done : News::pack});
+  listener.end({Operation::packing, isPacked ? Result::done : Result::notPacked});
 }
 
 }  // namespace
 
-Task<News> checkNewestVersion(News::Operation operation, Json submitted) {
+Task<Result> checkNewestVersion(Operation operation, Json submitted) {
   const s3::Result lookup = co_await lookUpArchive(submitted);
-  if (isStorageError(lookup)) co_return News{operation, News::book, lookup.error};
+  if (isStorageError(lookup)) co_return Result{operation, Result::noBook, lookup.error};
   const bool isNewest = ReviewCopy(submitted).isNewest(etagIn(lookup));
-  co_return News{operation, isNewest ? News::done : News::unread, "", submitted};
+  co_return Result{operation, isNewest ? Result::done : Result::outdated, "", submitted};
 }
 
 Task<bool> packReviewedBook(const std::string& folder) {
@@ -494,7 +521,7 @@ Task<bool> packReviewedBook(const std::string& folder) {
 
 void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Editor")) return listener.end({News::sync, News::notEditor});
+  if (!hasReviewRole(session, "Editor")) return listener.end({Operation::sync, Result::notEditor});
   implementation_->booksToFetch = {};
   syncAsEditor(listener, implementation_->booksToFetch, textAt(session, "username"), booksClass,
                implementation_->generation.reviewPlaceholders);
@@ -502,14 +529,14 @@ void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::st
 
 void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Reviewer")) return listener.end({News::sync, News::notReviewer});
+  if (!hasReviewRole(session, "Reviewer")) return listener.end({Operation::sync, Result::notReviewer});
   implementation_->booksToFetch = {};
   syncAsReviewer(listener, implementation_->booksToFetch, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Editor")) return listener.end({News::reviewers, News::notEditor});
+  if (!hasReviewRole(session, "Editor")) return listener.end({Operation::reviewers, Result::notEditor});
   listReviewers(listener);
 }
 
@@ -517,9 +544,9 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
                                                      const std::string& objectId,
                                                      const std::string& reviewer) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Editor")) return listener.end({News::assignment, News::notEditor});
+  if (!hasReviewRole(session, "Editor")) return listener.end({Operation::assignment, Result::notEditor});
   passOn(listener, implementation_->generation.packsReviewedBooks,
-         {.operation = News::assignment,
+         {.operation = Operation::assignment,
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", unixTime()),
@@ -532,7 +559,7 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
 void CloudClient::ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
                                                const std::string& objectId, const std::string& letter) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Editor")) return listener.end({News::rejection, News::notEditor});
+  if (!hasReviewRole(session, "Editor")) return listener.end({Operation::rejection, Result::notEditor});
   reject(listener, booksClass, objectId, letter);
 }
 
@@ -541,16 +568,16 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
                                                  const std::string& comments,
                                                  const std::string& reviewcomments) {
   const ReviewListener listener = implementation_->generation.reviewListener;
-  if (!hasReviewRole(session, "Reviewer")) return listener.end({News::verdict, News::notReviewer});
-  if (verdict.empty()) return listener.end({News::verdict, News::noVerdict});
+  if (!hasReviewRole(session, "Reviewer")) return listener.end({Operation::verdict, Result::notReviewer});
+  if (verdict.empty()) return listener.end({Operation::verdict, Result::noVerdict});
   if (verdict != "Approved" && verdict != "Rejected")
-    return listener.end({News::verdict, News::wrongVerdict});
-  if (comments.empty()) return listener.end({News::verdict, News::input});
+    return listener.end({Operation::verdict, Result::wrongVerdict});
+  if (comments.empty()) return listener.end({Operation::verdict, Result::invalidInput});
   Json review = with("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
                      "updatedAt", unixTime());
   if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
   passOn(listener, implementation_->generation.packsReviewedBooks,
-         {.operation = News::verdict,
+         {.operation = Operation::verdict,
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = review,

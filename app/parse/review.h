@@ -27,34 +27,49 @@ cloud::ReplyTask findInStore(const std::string& storeClass, const Json& submitte
 
 bool isInStore(const Json& storeRecord);  // false if there is no record, or the book was withdrawn
 
-struct ReviewNews {
-  enum Operation { sync, reviewers, assignment, verdict, rejection, approval, packing } operation;
-  enum Step {  // the result of an operation, or its progress
-    done,
+enum class ReviewOperation { sync, reviewers, assignment, verdict, rejection, approval, packing };
+
+struct ReviewResult {
+  ReviewOperation operation;
+  enum Code {
+    done,  // `with`: the list, or the book's objectId
     notEditor,
     notReviewer,
-    input,  // invalid arguments
+    invalidInput,
     noVerdict,
     wrongVerdict,
-    state,     // somebody else has the book; `with` is the book
-    unread,    // a newer version hasn't been downloaded yet; `with` is the book
-    conflict,  // somebody else has changed the book's record meanwhile
-    list,
-    fetch,  // `with` is the book
-    book,
-    pack,
-    upload,  // `with` has the "quotaMessage" for the user if the storage quota is exceeded
-    update,
-    // Only for an approval.
-    storeBook,
-    sameVersion,
-    count,
-    author,
-    create,
-    package,
-    icon,
+    wrongState,  // somebody else has the book; `with`: the book
+    outdated,    // this device lacks the newest version; `with`: the book
+    conflict,    // somebody else has changed the book's record meanwhile
 
-    // Progress of a sync: first the lists, then each book.
+    // A step has failed.
+    noList,
+    notFetched,  // `with`: the book
+    noBook,      // its record couldn't be read, or the storage didn't answer
+    notPacked,
+    notUploaded,
+    notUpdated,
+
+    // Only for a rejection: readers have the book already.
+    alreadyInStore,
+
+    // Only for an approval.
+    noStoreRecord,
+    sameVersion,  // readers have this version already
+    noCount,
+    noAuthor,
+    notPlaced,
+    packageNotSent,
+    iconNotSent,
+  } code = done;
+  std::string error{};  // of the service, the storage or the web server
+  Json with{};
+};
+
+struct ReviewProgress {
+  ReviewOperation operation;
+  enum Step {
+    // A sync: first the lists, then each book.
     ownBooks,
     noOwnBooks,
     newBooks,
@@ -74,16 +89,23 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
+    bothLetters,  // the letter in the book `with` has the text of others, and then the text of this device
+
+    // After the result of a sync.
+    damaged,           // books were left out; `with` is their number
+    tooMany,           // not all books fit on this device
     savedCorrections,  // corrections became own books, since the review continues without them; `with`:
-                       // titles
-    bothLetters,  // `with` is the book: its letter has the text of others, and then the text of this device
-    damaged,      // books that were left out; `with` is their number
-    tooMany,      // books for the free space on this device
+                       // their titles
+
+    // Passing a book on.
+    packed,
+    notPacked,
     uploading,
     uploaded,
-    // Progress of an approval.
+
+    // An approval.
     placing,
-    inStore,  // also the result of a rejection
+    inStore,
     otherVersion,
     counted,
     placed,
@@ -93,29 +115,52 @@ struct ReviewNews {
     sentPackage,
     sendingIcon,
     sentIcon,
-    published
-  } step = done;
+    published,
+  } step;
   std::string error{};  // of the service, the storage or the web server
-  Json with{};          // done: the list, or the book's objectId
+  Json with{};
 };
 
-// Checks whether this device has the newest version of a book. Returns `done`, or why `operation` can't
-// continue: `unread`, or `book` if the storage doesn't answer.
-cloud::Task<ReviewNews> checkNewestVersion(ReviewNews::Operation operation, Json submitted);
+// Checks whether this device has the newest version of a book. Returns `done`, or why the operation can't
+// continue: `outdated`, or `noBook` if the storage doesn't answer.
+cloud::Task<ReviewResult> checkNewestVersion(ReviewOperation operation, Json submitted);
 
 struct ReviewListener {
-  void (*end)(const ReviewNews&);                        // called once, with the result of an operation
-  void (*note)(const ReviewNews&) = [](const auto&) {};  // called for its progress
+  void (*end)(const ReviewResult&);                          // called once for each operation
+  void (*note)(const ReviewProgress&) = [](const auto&) {};  // a sync may report some steps after its result
 };
 // The functions of the live client.
-void endReviewDialog(const ReviewNews& news);
-void showSyncMessages(const ReviewNews& news);  // shows the additional messages of a sync
+void endReviewDialog(const ReviewResult& result);
+void showSyncMessages(const ReviewProgress& progress);  // for the steps that the user has to know about
+
+// A book in the list of an editor or a reviewer.
+struct ReviewEntry {
+  enum State {
+    ready,     // this device has the newest version
+    waiting,   // to be downloaded, and then moved to its next state on the service
+    outdated,  // this device lacks the newest version: only to be downloaded
+    moved,     // downloaded, and moved
+    notMoved,  // downloaded, but the service didn't confirm the next state
+
+    // Left out of the list.
+    unreadable,
+    notSaved,  // this device is full
+    takenByOthers,
+  };
+  Json book;  // the fields of its record that clients use. `reviewstatus` is its next state if it has to move
+  State state = ready;
+  bool isFromAuthor = false;  // its newest version is the author's upload, not an archive in the storage
+
+  Json toJson() const;  // as clients get it: `book`, and the state as `status`
+};
 
 // The books that a sync has to download, or has left.
 struct BooksToFetch {
   std::string user, booksClass;
-  Json books = Json::array();
+  std::vector<ReviewEntry> books{};
   std::vector<std::string> savedCorrections{};  // titles of corrected books that became own books
+
+  Json toJson() const;  // the books, as clients get them
 };
 
 }  // namespace app

@@ -7,49 +7,55 @@
 namespace app {
 namespace {
 
-using News = ReviewNews;
+using Operation = ReviewOperation;
+using Result = ReviewResult;
+using Progress = ReviewProgress;
 
 const std::string newerVersion = "There is a newer version of the book with objectId = {objectId}",
-                  conflictLine = "Somebody else has gone on with this book.";
+                  conflictLine = "Somebody else has gone on with this book.",
+                  packed = "Zip creation done ...", notPacked = "Zip Error";
 
 const ReviewLine commonLines[] = {
-    {News::sync, News::noOwnBooks,
+    {Operation::sync, Progress::noOwnBooks,
      "ReviewModeonSyncQuery: -  Zero books where I am the editor.  I can go on holiday now :-)"},
-    {News::sync, News::notMoved, "ReviewModeupdateObjectNext - Network error!"},
-    {News::sync, News::movingAgain,
+    {Operation::sync, Progress::notMoved, "ReviewModeupdateObjectNext - Network error!"},
+    {Operation::sync, Progress::movingAgain,
      "ReviewModeupdateObjectNext: Trying to update the object again. Retry count = {}"},
-    {News::sync, News::movingNoMore, "ReviewModeupdateObjectNext: Bailing out...."},
-    {News::sync, News::savedCorrections, "The corrections of {title} are among your own books now"},
-    {News::sync, News::bothLetters, "The feedback on {title} contains two letters now"},
-    {News::sync, News::notEditor,
+    {Operation::sync, Progress::movingNoMore, "ReviewModeupdateObjectNext: Bailing out...."},
+    {Operation::sync, Progress::savedCorrections, "The corrections of {title} are among your own books now"},
+    {Operation::sync, Progress::bothLetters, "The feedback on {title} contains two letters now"},
+    {Operation::sync, Result::notEditor,
      "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
-    {News::sync, News::notReviewer,
+    {Operation::sync, Result::notReviewer,
      "ReviewModequerySyncByReviewer: This function can only be called for a user with reviewer role"},
-    {News::reviewers, News::list,
+    {Operation::reviewers, Result::noList,
      "ReviewModeonGetReviewersQuery: -  Zero reviewers found. Hmm - looks like I need to do all the work",
      "ReviewModeonGetReviewersQuery: Failed to query. Error - {error}"},
-    {News::rejection, News::notEditor,
+    {Operation::rejection, Result::notEditor,
      "ReviewModeRejectBookByEditor: This function can only be called for a user with editor role"},
-    {News::assignment, News::unread, newerVersion},
-    {News::verdict, News::unread, newerVersion},
-    {News::rejection, News::unread, newerVersion},
-    {News::approval, News::unread, newerVersion},
-    {News::assignment, News::conflict, conflictLine},
-    {News::verdict, News::conflict, conflictLine},
-    {News::rejection, News::conflict, conflictLine},
-    {News::approval, News::conflict, conflictLine},
-    {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},
-    {News::verdict, News::notReviewer,
+    {Operation::assignment, Result::outdated, newerVersion},
+    {Operation::verdict, Result::outdated, newerVersion},
+    {Operation::rejection, Result::outdated, newerVersion},
+    {Operation::approval, Result::outdated, newerVersion},
+    {Operation::assignment, Result::conflict, conflictLine},
+    {Operation::verdict, Result::conflict, conflictLine},
+    {Operation::rejection, Result::conflict, conflictLine},
+    {Operation::approval, Result::conflict, conflictLine},
+    {Operation::rejection, Result::alreadyInStore,
+     "The book with objectId = {objectId} is in the store already"},
+    {Operation::verdict, Result::notReviewer,
      "ReviewModereviewDoneByReviewer: This function can only be called for a user with reviewer role"},
-    {News::verdict, News::noVerdict,
+    {Operation::verdict, Result::noVerdict,
      "ReviewModereviewDoneByReviewer: You have not selected the bookstatus - Approved or Rejected."},
-    {News::verdict, News::wrongVerdict,
+    {Operation::verdict, Result::wrongVerdict,
      "ReviewModereviewDoneByReviewer: You have not selected the correct bookstatus. It can be only Approved "
      "or Rejected."},
-    {News::verdict, News::input,
+    {Operation::verdict, Result::invalidInput,
      "ReviewModereviewDoneByReviewer: You have not entered the comments to be sent to the author."},
-    {News::packing, News::done, "Zip creation done ..."},
-    {News::packing, News::pack, "Zip Error"}};
+    {Operation::packing, Result::done, packed},
+    {Operation::packing, Result::notPacked, notPacked},
+    {Operation::packing, Progress::packed, packed},
+    {Operation::packing, Progress::notPacked, notPacked}};
 
 std::string valueOf(const std::string& name, const Json& about, const std::string& error) {
   if (name == "error") return error;
@@ -70,21 +76,30 @@ void printLines(const std::string& text, const Json& about, const std::string& e
   for (auto& line : split(filled, "\n")) print(line);
 }
 
-const ReviewLine* find(std::span<const ReviewLine> lines, const News& news) {
+const ReviewLine* find(std::span<const ReviewLine> lines, Operation operation, ReviewLine::Event event) {
   auto line = std::ranges::find_if(
-      lines, [&](auto& line) { return line.operation == news.operation && line.step == news.step; });
+      lines, [&](auto& line) { return line.operation == operation && line.event == event; });
   return line == lines.end() ? nullptr : &*line;
+}
+
+template <class ResultOrProgress>
+void log(std::span<const ReviewLine> lines, const ResultOrProgress& about, ReviewLine::Event event) {
+  const ReviewLine* line = find(lines, about.operation, event);
+  if (!line) line = find(commonLines, about.operation, event);
+  if (!line) return;
+  printLines(about.error.empty() || line->failed.empty() ? line->text : line->failed, about.with,
+             about.error);
+  if (about.error.empty() && !line->each.empty())
+    for (auto& record : about.with) printLines(line->each, record);
 }
 
 }  // namespace
 
-void logReview(std::span<const ReviewLine> lines, const ReviewNews& news) {
-  const ReviewLine* line = find(lines, news);
-  if (!line) line = find(commonLines, news);
-  if (!line) return;
-  printLines(news.error.empty() || line->failed.empty() ? line->text : line->failed, news.with, news.error);
-  if (news.error.empty() && !line->each.empty())
-    for (auto& record : news.with) printLines(line->each, record);
+void logReview(std::span<const ReviewLine> lines, const ReviewResult& result) {
+  log(lines, result, result.code);
+}
+void logReview(std::span<const ReviewLine> lines, const ReviewProgress& progress) {
+  log(lines, progress, progress.step);
 }
 
 }  // namespace app

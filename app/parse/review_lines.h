@@ -2,23 +2,26 @@
 #pragma once
 
 #include <span>
+#include <variant>
 
 #include "app/parse/review.h"
 
 namespace app {
 
-// Placeholders in the texts: "{title}" is a field of `ReviewNews::with`, "{}" all of it, "{count}" its
+// Placeholders in the texts: "{title}" is a field of `with`, "{}" all of it, "{count}" its
 // length, "{archive}" the name of the book's archive, "{error}" the error, and "{rule}" a horizontal line.
 struct ReviewLine {
-  ReviewNews::Operation operation;
-  ReviewNews::Step step;
+  using Event = std::variant<ReviewResult::Code, ReviewProgress::Step>;
+  ReviewOperation operation;
+  Event event;
   std::string text;
   std::string failed = "";  // replaces `text` if there is an error
   std::string each = "";    // printed for each record of a list
 };
 
-// Logs an event with its line in `lines`, or else with the line that all clients share. Without a line logs
-// nothing.
-void logReview(std::span<const ReviewLine> lines, const ReviewNews& news);
+// Log an event with its line in `lines`, or else with the line that all clients share. Without a line they
+// log nothing.
+void logReview(std::span<const ReviewLine> lines, const ReviewResult& result);
+void logReview(std::span<const ReviewLine> lines, const ReviewProgress& progress);
 
 }  // namespace app

@@ -21,6 +21,7 @@ inline std::string fieldsOf(const Json& record, std::initializer_list<const char
   return line;
 }
 
-void logReviewNews(const ReviewNews& news);
+void logReviewResult(const ReviewResult& result);
+void logReviewProgress(const ReviewProgress& progress);
 
 }  // namespace app

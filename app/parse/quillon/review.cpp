@@ -6,7 +6,9 @@
 namespace app {
 namespace {
 
-using News = ReviewNews;
+using Operation = ReviewOperation;
+using Result = ReviewResult;
+using Progress = ReviewProgress;
 
 const std::string editorsOnly = ": This function can only be called for a user with editor role",
                   entry = "title = {title} reviewstatus = {reviewstatus} download status = {status}",
@@ -26,105 +28,114 @@ const std::string editorsOnly = ": This function can only be called for a user w
                   byHand = "{error} Please do it manually !";
 
 const ReviewLine lines[] = {
-    {News::sync, News::ownBooks,
+    {Operation::sync, Progress::ownBooks,
      "ReviewModeonSyncQuery: {count} number of books where I am the editor. Some work to do ....",
      "ReviewModeonSyncQuery: " + noQuery, ownEntry},
-    {News::sync, News::newBooks,
+    {Operation::sync, Progress::newBooks,
      "ReviewModeonGetUploadedBooksQuery: {count} number of new uploaded books found.",
      "ReviewModeonGetUploadedBooksQuery: " + noQuery, newEntry},
-    {News::sync, News::noNewBooks, "ReviewModeonGetUploadedBooksQuery:  Zero new uploaded books found."},
-    {News::sync, News::takenBooks, byReviewer + "{count} number of books where I am already working.",
+    {Operation::sync, Progress::noNewBooks,
+     "ReviewModeonGetUploadedBooksQuery:  Zero new uploaded books found."},
+    {Operation::sync, Progress::takenBooks,
+     byReviewer + "{count} number of books where I am already working.", byReviewer + noQuery, ownEntry},
+    {Operation::sync, Progress::assignedBooks, byReviewer + "{count} number of books newly assigned to me",
      byReviewer + noQuery, ownEntry},
-    {News::sync, News::assignedBooks, byReviewer + "{count} number of books newly assigned to me",
-     byReviewer + noQuery, ownEntry},
-    {News::sync, News::fetching, "Now download each book that is required to be downloaded one-by-one ...."},
-    {News::sync, News::askingServer,
+    {Operation::sync, Progress::fetching,
+     "Now download each book that is required to be downloaded one-by-one ...."},
+    {Operation::sync, Progress::askingServer,
      "\n" + queue +
          "The download location for objectId = {objectId} looks like: "
          "{archive} from File Server"},
-    {News::sync, News::askingStorage,
+    {Operation::sync, Progress::askingStorage,
      queue + "Now downloading reviewed book with objectId = {objectId} from AWS S3"},
-    {News::sync, News::storageAnswered,
+    {Operation::sync, Progress::storageAnswered,
      queue + "Successfully downloaded reviewed book with objectId = {objectId} from AWS S3",
      queue + "Failed to downloaded reviewed book with objectId = {objectId} from AWS S3. Error - {error}"},
-    {News::sync, News::fetched, fetching + "Successfully downloaded book file for objectId = {objectId}",
-     fetching + "Network error!"},
-    {News::sync, News::fetchingAgain, fetching + "Trying to download the book again. Retry count = {}"},
-    {News::sync, News::fetchingNoMore, fetching + "Bailing out...."},
-    {News::sync, News::unpacking, "unzipMoveRename: Unzipping  filename = {archive}"},
-    {News::sync, News::notUnpacked, "unzipMoveRename: Failed to unzip."},
-    {News::sync, News::moved,
+    {Operation::sync, Progress::fetched,
+     fetching + "Successfully downloaded book file for objectId = {objectId}", fetching + "Network error!"},
+    {Operation::sync, Progress::fetchingAgain,
+     fetching + "Trying to download the book again. Retry count = {}"},
+    {Operation::sync, Progress::fetchingNoMore, fetching + "Bailing out...."},
+    {Operation::sync, Progress::unpacking, "unzipMoveRename: Unzipping  filename = {archive}"},
+    {Operation::sync, Progress::notUnpacked, "unzipMoveRename: Failed to unzip."},
+    {Operation::sync, Progress::moved,
      fetching + "Successfully updated book status to {reviewstatus} for objectId = {objectId}",
      fetching + "Failed to update book status to {reviewstatus} for objectId = {objectId} Error = {error}"},
 
-    {News::reviewers, News::notEditor, "ReviewModequeryListofReviewersByEditor" + editorsOnly},
-    {News::reviewers, News::done, "ReviewModeonGetReviewersQuery: Returned with a list of {count} reviewers.",
-     "", "{rule}\nusername = {username}\n"},
+    {Operation::reviewers, Result::notEditor, "ReviewModequeryListofReviewersByEditor" + editorsOnly},
+    {Operation::reviewers, Result::done,
+     "ReviewModeonGetReviewersQuery: Returned with a list of {count} reviewers.", "",
+     "{rule}\nusername = {username}\n"},
 
-    {News::assignment, News::notEditor, "ReviewModeassignToReviewerByEditor" + editorsOnly},
-    {News::assignment, News::book, assigning + noObject},
-    {News::assignment, News::state, assigning + "Failed  to assign" + wrongState},
-    {News::assignment, News::uploading, uploading},
-    {News::assignment, News::uploaded,
+    {Operation::assignment, Result::notEditor, "ReviewModeassignToReviewerByEditor" + editorsOnly},
+    {Operation::assignment, Result::noBook, assigning + noObject},
+    {Operation::assignment, Result::wrongState, assigning + "Failed  to assign" + wrongState},
+    {Operation::assignment, Progress::uploading, uploading},
+    {Operation::assignment, Progress::uploaded,
      assigning + "Successfully uploaded book with objectId = {objectId} to the AWS S3."},
-    {News::assignment, News::upload, assigning + noUpload},
-    {News::assignment, News::update, assigning + noUpdate},
-    {News::assignment, News::done,
+    {Operation::assignment, Result::notUploaded, assigning + noUpload},
+    {Operation::assignment, Result::notUpdated, assigning + noUpdate},
+    {Operation::assignment, Result::done,
      assigning + "Successfully assigned book with objectId = {} to the reviewer"},
 
-    {News::rejection, News::book, rejecting + noObject},
-    {News::rejection, News::state, rejecting + "Failed  to reject" + wrongState},
-    {News::rejection, News::update,
+    {Operation::rejection, Result::noBook, rejecting + noObject},
+    {Operation::rejection, Result::wrongState, rejecting + "Failed  to reject" + wrongState},
+    {Operation::rejection, Result::notUpdated,
      rejecting + "Failed to reject the book with objectId = {} error = {error}"},
-    {News::rejection, News::done, rejecting + "Successfully rejected book with objectId = {}"},
+    {Operation::rejection, Result::done, rejecting + "Successfully rejected book with objectId = {}"},
 
-    {News::verdict, News::book, judging + noObject},
-    {News::verdict, News::state, judging + "Failed  to review" + wrongState},
-    {News::verdict, News::uploading, uploading},
-    {News::verdict, News::uploaded,
+    {Operation::verdict, Result::noBook, judging + noObject},
+    {Operation::verdict, Result::wrongState, judging + "Failed  to review" + wrongState},
+    {Operation::verdict, Progress::uploading, uploading},
+    {Operation::verdict, Progress::uploaded,
      judging + "Successfully uploaded reviewed book with objectId = {objectId} to the AWS S3."},
-    {News::verdict, News::upload, judging + noUpload},
-    {News::verdict, News::update, judging + noUpdate},
-    {News::verdict, News::done, judging + "Successfully reviewed book with objectId = {}"},
+    {Operation::verdict, Result::notUploaded, judging + noUpload},
+    {Operation::verdict, Result::notUpdated, judging + noUpdate},
+    {Operation::verdict, Result::done, judging + "Successfully reviewed book with objectId = {}"},
 
-    {News::approval, News::notEditor, "ReviewModeApproveBookByEditor" + editorsOnly},
-    {News::approval, News::book, approving + noObject},
-    {News::approval, News::state, approving + "Failed  to approve" + wrongState + ". Book status = {status}"},
-    {News::approval, News::input, approving + "The name of the author or of the file can't be used."},
-    {News::approval, News::placing, "Creating a new book object in published class"},
-    {News::approval, News::storeBook,
+    {Operation::approval, Result::notEditor, "ReviewModeApproveBookByEditor" + editorsOnly},
+    {Operation::approval, Result::noBook, approving + noObject},
+    {Operation::approval, Result::wrongState,
+     approving + "Failed  to approve" + wrongState + ". Book status = {status}"},
+    {Operation::approval, Result::invalidInput,
+     approving + "The name of the author or of the file can't be used."},
+    {Operation::approval, Progress::placing, "Creating a new book object in published class"},
+    {Operation::approval, Result::noStoreRecord,
      approving + "Failed to getObjects from published class. Error = {error}"},
-    {News::approval, News::inStore,
+    {Operation::approval, Progress::inStore,
      "Following book exists from same author with same title. Let us check it is version\n"
      "   title = {title} bookVersion = {bookVersion} objectId = {objectId}"},
-    {News::approval, News::sameVersion,
+    {Operation::approval, Result::sameVersion,
      "This book already exists with same version number from same author in books published class. So "
      "ignoring it"},
-    {News::approval, News::otherVersion,
+    {Operation::approval, Progress::otherVersion,
      "This book already exists with older version number from same author in books published class. "
      "Ignoring the new version. And changing the book status to Published"},
-    {News::approval, News::counted, "Total number of published books on the server = {}"},
-    {News::approval, News::count, "Failed to get total number of published books. Error = {error}"},
-    {News::approval, News::author, "Not able to get author's fullname"},
-    {News::approval, News::placed,
+    {Operation::approval, Progress::counted, "Total number of published books on the server = {}"},
+    {Operation::approval, Result::noCount, "Failed to get total number of published books. Error = {error}"},
+    {Operation::approval, Result::noAuthor, "Not able to get author's fullname"},
+    {Operation::approval, Progress::placed,
      "New book object created successfully in books published class - bookObjectId = {}"},
-    {News::approval, News::create, "onCreateBook failed - {error}"},
-    {News::approval, News::published, "status update booksCreatedClassName class successful "},
-    {News::approval, News::update, "Updating status in booksCreatedClassName Class failed - {error}"},
-    {News::approval, News::makingFolder, "Now trying to create a directory for this user on FTP server: {}"},
-    {News::approval, News::madeFolder, "Directory created: {}",
+    {Operation::approval, Result::notPlaced, "onCreateBook failed - {error}"},
+    {Operation::approval, Progress::published, "status update booksCreatedClassName class successful "},
+    {Operation::approval, Result::notUpdated,
+     "Updating status in booksCreatedClassName Class failed - {error}"},
+    {Operation::approval, Progress::makingFolder,
+     "Now trying to create a directory for this user on FTP server: {}"},
+    {Operation::approval, Progress::madeFolder, "Directory created: {}",
      "Directory could not be created: {error} Please create it manually"},
-    {News::approval, News::sendingPackage, "Now trying to FTP book zip filename:{}"},
-    {News::approval, News::sentPackage, "Book zip file uploaded to {}"},
-    {News::approval, News::package, "ERROR: Book zip file could not be uploaded: " + byHand},
-    {News::approval, News::sendingIcon, "Now trying to FTP book icon filename:{}"},
-    {News::approval, News::sentIcon, "Book icon file uploaded to {}"},
-    {News::approval, News::icon, "ERROR: Book icon file could not be uploaded: " + byHand},
-    {News::approval, News::done, "Done"}};
+    {Operation::approval, Progress::sendingPackage, "Now trying to FTP book zip filename:{}"},
+    {Operation::approval, Progress::sentPackage, "Book zip file uploaded to {}"},
+    {Operation::approval, Result::packageNotSent, "ERROR: Book zip file could not be uploaded: " + byHand},
+    {Operation::approval, Progress::sendingIcon, "Now trying to FTP book icon filename:{}"},
+    {Operation::approval, Progress::sentIcon, "Book icon file uploaded to {}"},
+    {Operation::approval, Result::iconNotSent, "ERROR: Book icon file could not be uploaded: " + byHand},
+    {Operation::approval, Result::done, "Done"}};
 
 }  // namespace
 
-void logReviewNews(const ReviewNews& news) { logReview(lines, news); }
+void logReviewResult(const ReviewResult& result) { logReview(lines, result); }
+void logReviewProgress(const ReviewProgress& progress) { logReview(lines, progress); }
 
 void AllInOneClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
   shared_.ReviewModequerySyncByEditor(session, booksClass);
@@ -133,7 +144,7 @@ void AllInOneClient::ReviewModequerySyncByReviewer(const Json& session, const st
   shared_.ReviewModequerySyncByReviewer(session, booksClass);
 }
 void AllInOneClient::ReviewModedownloadFileNext() { shared_.ReviewModedownloadFileNext(); }
-Json AllInOneClient::booksArray() const { return shared_.implementation_->booksToFetch.books; }
+Json AllInOneClient::booksArray() const { return shared_.implementation_->booksToFetch.toJson(); }
 void AllInOneClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
   shared_.ReviewModequeryListofReviewersByEditor(session);
 }
