@@ -209,7 +209,7 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
   const Result here = co_await checkNewestVersion(Operation::approval, book);
   if (here.code != Result::done) co_return listener.end(here);
 
-  bool isAlreadyInStore = false;  // readers have an older version
+  bool isAlreadyInStore = false;  // readers have the book, perhaps as an older version
   if (!storeId.empty()) {
     Reply inStore = co_await getObject(storeClass, storeId);
     if (inStore.failed()) co_return fail(Result::noStoreRecord, inStore.error);

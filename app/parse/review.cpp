@@ -225,7 +225,7 @@ void abortSync(ReviewListener listener, BooksToFetch& remaining, const BooksToFe
   reportSavedCorrections(listener, remaining);
 }
 
-// Retries to move books to their next state on the service, and delivers the list.
+// Repeats the failed requests to move books to their next state on the service, and delivers the list.
 DetachedTask moveBooks(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
   int errors = 0;
   Ms lastAnswer = now();  // also limits the time, since each timeout takes half a minute

@@ -8,7 +8,7 @@
 
 namespace app {
 
-TEST(Contest, GivesABegunBookAndLaterTheWinners) {
+TEST(Contest, OffersATemplateAndLaterShowsTheWinners) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
@@ -53,7 +53,7 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
   }
 }
 
-TEST(Contest, CanBeLeftHoweverLargeItsPosterIs) {
+TEST(Contest, CanBeClosedWithALargePoster) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");

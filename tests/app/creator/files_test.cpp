@@ -43,7 +43,7 @@ class ProjectFiles : public Lower {
 };
 
 // Files written by the services are read and written back byte for byte, also encrypted ones.
-TEST_F(ProjectFiles, KeepEachTypeOfBookAsItWas) {
+TEST_F(ProjectFiles, AreWrittenBackUnchanged) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";
   const std::string command =
@@ -76,7 +76,7 @@ TEST_F(ProjectFiles, KeepEachTypeOfBookAsItWas) {
     }
 }
 
-TEST_F(ProjectFiles, CountPlacesAsTheBookShowsThem) {
+TEST_F(ProjectFiles, ConvertCoordinatesForTheReader) {
   const projectFrame left{10, 10, 497, 497}, right{517, 10, 497, 497}, wide{10, 10, 1004, 497},
       panel{5, 5, 502, 502};
   projectObject cow{.object = "cow.png", .x = 700, .y = 400};
@@ -103,7 +103,7 @@ TEST_F(ProjectFiles, CountPlacesAsTheBookShowsThem) {
             R"(<obj type="text" textstr="Hi" x="20" y="28" w="0" h="0" r="255" g="127" b="0")");
 }
 
-TEST_F(ProjectFiles, TellWhoseWorkABookIs) {
+TEST_F(ProjectFiles, StateTheAuthorAndWhetherTheBookIsSubmitted) {
   newBook("tale", {10, 10, 1004, 1004});
   auto says = [](const char* part) {
     return createStringToPublish().writeString.find(part) != std::string::npos;
@@ -122,7 +122,7 @@ TEST_F(ProjectFiles, TellWhoseWorkABookIs) {
   EXPECT_TRUE(says("published=\"false\""));
 }
 
-TEST_F(ProjectFiles, AreAllThereOrAllAsBefore) {
+TEST_F(ProjectFiles, AreWrittenInOneTransaction) {
   auto titles = [] {
     auto texts = [](const char* file) {
       return readFile(documents / ("Project/tale/"s + file)).value_or("");
@@ -153,7 +153,7 @@ TEST_F(ProjectFiles, AreAllThereOrAllAsBefore) {
       });
 }
 
-TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
+TEST_F(ProjectFiles, HaveOtherNamesThanTheAutosave) {
   newBook("unsaved_arr", {10, 10, 1004, 1004});
   ASSERT_TRUE(writeAllFiles());
   book.ActualProjectName = "Owl";
@@ -166,7 +166,7 @@ TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
   EXPECT_EQ(listFolder(projectFolder()).size(), 4u) << "the book, and taken_over.txt";
 }
 
-TEST_F(ProjectFiles, NameTheTypeByTheFramesThatAreThere) {
+TEST_F(ProjectFiles, DetermineTheTypeFromTheFrames) {
   for (auto& [side, type] : std::map<double, std::string>{{1004, "Greeting"}, {502, "Single Panel Book"}}) {
     newBook("card", {10, 10, side, side});
     ASSERT_TRUE(writeAllFiles());
@@ -176,14 +176,14 @@ TEST_F(ProjectFiles, NameTheTypeByTheFramesThatAreThere) {
   }
 }
 
-TEST_F(ProjectFiles, KeepTheTimeThatAnEffectHasWithoutOne) {
+TEST_F(ProjectFiles, StateTheDefaultDurationOfAnEffect) {
   projectObject fox;
   fox.object = "fox.png";
   fox.effect = {.isAnimated = "true", .animationType = "Static", .effectName = "Blink"};
   EXPECT_NE(inBook(fox, {10, 10, 497, 497}, 2).find("transitTime=\"500\""), std::string::npos);
 }
 
-TEST_F(ProjectFiles, DamagedOnesLeaveTheOpenBookAlone) {
+TEST_F(ProjectFiles, LeaveTheOpenBookUnchangedIfDamaged) {
   newBook("tale", {5, 5, 502, 502});
   ASSERT_TRUE(writeAllFiles());
   const auto open = frame;

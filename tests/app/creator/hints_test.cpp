@@ -28,7 +28,7 @@ TEST(Hints, ShowWhatToTouchUntilTheyAreStopped) {
   EXPECT_FALSE(app.find("creator/add_new.png"));
 }
 
-TEST(Hints, GoWithTheButtonThatTheyPointTo) {
+TEST(Hints, DisappearWithTheirButton) {
   App app;
   app.run([] {
     isSubmit = "true";
@@ -44,7 +44,7 @@ TEST(Hints, GoWithTheButtonThatTheyPointTo) {
   EXPECT_FALSE(app.find("creator/bird_help/add_asset.png"));
 }
 
-TEST(SaveQuestion, StandsAboveItsAnswersWhateverTheBookIsCalled) {
+TEST(SaveQuestion, FitsAboveTheButtonsWithALongTitle) {
   App app;
   app.run([] {
     book.ActualProjectName = std::string(60, 'W');
@@ -57,7 +57,7 @@ TEST(SaveQuestion, StandsAboveItsAnswersWhateverTheBookIsCalled) {
   EXPECT_GT(question.bounds.top, app.find("creator/error_page.png").bounds.top);
 }
 
-TEST(SaveQuestion, NeverLeavesWhatCouldNotBeSaved) {
+TEST(SaveQuestion, StaysInTheWorkspaceIfSavingFails) {
   App app;
   app.settle();
   app.run([] {

@@ -47,7 +47,7 @@ void checkItem(const std::string& pack, const xmlNode& item) {
 
 }  // namespace
 
-TEST(OurCourses, LackNothing) {
+TEST(OurCourses, HaveAllTheirFiles) {
   inApp([] {
     std::set<std::string> kinds;
     std::size_t topics = 0, items = 0;

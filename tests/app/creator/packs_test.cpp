@@ -38,7 +38,7 @@ class Child : public Person {
 
 }  // namespace
 
-TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
+TEST(Packs, AreListedOnANewTabletAndDownloadedOneByOne) {
   Cloud cloud;
   Child anna(cloud);
   EXPECT_EQ(anna.statuses({"Abc", "Animals", "Animation"}), "DOWNLOADED none none ");
@@ -80,7 +80,7 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   EXPECT_EQ(anna.statuses({"Animals", "Toys"}), "none DOWNLOADED ");
 }
 
-TEST(Packs, ReachATabletThatHadNoNetworkAtFirst) {
+TEST(Packs, AreListedOnceTheNetworkWorks) {
   Cloud cloud;
   cloud.fail({{.service = "web", .path = "query", .how = "refused"}});
   Child anna(cloud);
@@ -92,7 +92,7 @@ TEST(Packs, ReachATabletThatHadNoNetworkAtFirst) {
   EXPECT_TRUE(anna.has("documents/Assets/Animals"));
 }
 
-TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
+TEST(Packs, AreAllListedAfterAPowerCut) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
@@ -117,7 +117,7 @@ TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
   EXPECT_GT(known(), 15);
 }
 
-TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
+TEST(Packs, AreUpdatedToTheStoresVersion) {
   Cloud cloud;
   Child anna(cloud);
   anna.request({"Sea"});
@@ -132,7 +132,7 @@ TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
   }
 }
 
-TEST(Packs, GoOnFromTheTitlePage) {
+TEST(Packs, ResumeOnTheTitlePage) {
   Cloud cloud;
   Child anna(cloud);
   auto visitTitlePage = [&] {
@@ -155,7 +155,7 @@ TEST(Packs, GoOnFromTheTitlePage) {
   EXPECT_EQ(anna.statuses({"Sea"}), "DOWNLOADED ");
 }
 
-TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {
+TEST(Packs, AreDownloadedFromTheServicesNewAddress) {
   Cloud cloud(Cloud::full, "127.0.0.2");
   Child anna(cloud);
   anna.end();
@@ -184,7 +184,7 @@ TEST(Packs, AreOfferedOnTheDesktopToo) {
             "DOWNLOADED");
 }
 
-TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
+TEST(Packs, StayInTheQueueWithoutANetwork) {
   Cloud cloud;
   Child anna(cloud);
   cloud.fail({{.service = "web", .path = "Animals.zip", .how = "404"},
@@ -210,7 +210,7 @@ TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
   EXPECT_EQ(anna.statuses({"Animals"}), "DOWNLOADED ");
 }
 
-TEST(Packs, BlameAFullDeviceNotTheNetwork) {
+TEST(Packs, ReportAFullDisk) {
   Cloud cloud;
   Child anna(cloud);
   anna.run([] { EXPECT_TRUE(makeFolder(temporary / "pack.zip/in the way")); });
@@ -221,7 +221,7 @@ TEST(Packs, BlameAFullDeviceNotTheNetwork) {
   EXPECT_EQ(anna.statuses({"Animals"}), "NETWORK_ERR ");
 }
 
-TEST(Packs, WriteOnlyAmongThePictures) {
+TEST(Packs, InstallOnlyPictures) {
   Cloud cloud;
   Child anna(cloud);
   anna.write("documents/bad.txt", "x");
@@ -240,7 +240,7 @@ TEST(Packs, WriteOnlyAmongThePictures) {
   EXPECT_NE(anna.read("documents/PBFGlobalDb_online.db"), "x");
 }
 
-TEST(BuiltInPictures, ComeAgainWithANewerApp) {
+TEST(BuiltInPictures, AreUnpackedAgainByANewerApp) {
   App app;
   app.settle();
   const std::string fox = "documents/Assets/Ideas/Heroes/Fox.png";
@@ -257,7 +257,7 @@ TEST(BuiltInPictures, ComeAgainWithANewerApp) {
   EXPECT_TRUE(app.has(fox));
 }
 
-TEST(Packs, AreBroughtUpToDateByTheSmallestArchive) {
+TEST(Packs, AreUpdatedByTheSmallestArchive) {
   Row pack{{{"fullUrl", "all"}, {"assetD1Url", "one"}, {"assetD2Url", "NULL"}, {"myVersion", "3"}}};
   std::string urls;
   for (auto version : {"3", "4", "5", "6", "2"}) urls += urlByVersion(pack, version) + " ";

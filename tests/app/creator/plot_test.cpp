@@ -5,7 +5,7 @@
 
 namespace app {
 
-TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
+TEST(PlotGenerator, CreatesAStoryForTheOpenBook) {
   App app;
   auto plot = [&] { return app.run([] { return previousPlotData; }); };
   app.settle();  // while the pictures are being unpacked

@@ -44,7 +44,7 @@ std::string toast(App& app) {
 
 }  // namespace
 
-TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
+TEST(ProjectPage, LimitsTheLengthOfTitles) {
   App app;
   openProjectPage(app);
   std::string long60;
@@ -118,7 +118,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   EXPECT_EQ(folders(app), Texts{});
 }
 
-TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
+TEST(ProjectPage, KeepsTheVoicesOnRepeatedTaps) {
   App app;
   openProjectPage(app);
   writeTitle(app, "Fox");
@@ -139,7 +139,7 @@ TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
   EXPECT_TRUE(app.shows("creator/error_page.png"));
 }
 
-TEST(ProjectPage, OpensNoBookForAnImpatientFinger) {
+TEST(ProjectPage, OpensNoBookOnRepeatedTaps) {
   App app;
   openProjectPage(app);
   for (auto title : {"Ant", "Bee", "Cat"}) {
@@ -232,7 +232,7 @@ TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
   EXPECT_EQ(app.screen(), "creator.work_space_comic");
 }
 
-TEST(ProjectPage, ThrowsADamagedBookAway) {
+TEST(ProjectPage, DeletesADamagedBook) {
   App app;
   openHarmed(app, "arr.xml", "<arr>", "The Owl");
   EXPECT_TRUE(app.shows("Title: The Owl"));
@@ -255,7 +255,7 @@ TEST(ProjectPage, OpensNoCourseItemOutsideItsCourse) {
   EXPECT_EQ(app.screen(), "menu");
 }
 
-TEST(ProjectPage, ExportsABookWithoutAPenNameUnderItsUsersOwn) {
+TEST(ProjectPage, UsesTheUsersNameAsTheDefaultPenName) {
   App app;
   openProjectPage(app);
   writeTitle(app, "Fox", "Mia");
@@ -271,7 +271,7 @@ TEST(ProjectPage, ExportsABookWithoutAPenNameUnderItsUsersOwn) {
             "Anna Lee");
 }
 
-TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
+TEST(ProjectPage, ListsManyBooksQuicklyAndAlsoDamagedOnes) {
   App app;
   openProjectPage(app);
   writeTitle(app, "Fox");
@@ -316,7 +316,7 @@ TEST(BookList, ShowsTheFirstPictureOfEachBook) {
   EXPECT_FALSE(app.shows(balloon));
 }
 
-TEST(BookList, TellsWhatTheStoreSays) {
+TEST(BookList, ShowsTheStoresData) {
   KnownBook fox{"Fox", {.ActualProjectName = "Fox", .isBookPublished = true}};
   BookStats stats{
       .objectId = "b1",

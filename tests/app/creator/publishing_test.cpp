@@ -92,7 +92,7 @@ TEST(Publishing, AsksForAllThatTheStoreNeeds) {
   EXPECT_TRUE(anna.shows("Please solve this."));
 }
 
-TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
+TEST(Publishing, SubmitsABookAndItsNextVersion) {
   Cloud cloud;
   Author anna(cloud);
   for (auto version : {"\"bookVersion\":1,", "\"bookVersion\":2,"}) {
@@ -108,7 +108,7 @@ TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
   EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Uploaded");
 }
 
-TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
+TEST(Publishing, ShowsTheStatusAfterALostReply) {
   for (bool failsAgain : {false, true}) {
     Cloud cloud;
     Author anna(cloud);
@@ -137,7 +137,7 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
 }
 
 // If the reply to a submission was lost, a new title must not lead to a second submission.
-TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
+TEST(Publishing, FindsARenamedBookAfterALostReply) {
   Cloud cloud;
   Author anna(cloud);
   cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
@@ -151,7 +151,7 @@ TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
   EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Red Fox"}))["bookVersion"], 2);
 }
 
-TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
+TEST(Publishing, FindsABookAfterDiskErrors) {
   Cloud cloud;
   Author anna(cloud);
   cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
@@ -169,7 +169,7 @@ TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
 }
 
 // The book's next version is submitted while the query for the list is running.
-TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
+TEST(Publishing, ShowsTheStatusOfTheNewestVersion) {
   Cloud cloud;
   Author anna(cloud);
   const auto stats = [&] {
@@ -201,7 +201,7 @@ TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
 }
 
 // A slow upload from one tablet ends after a later one from another tablet.
-TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
+TEST(Publishing, RefusesASlowUploadAfterANewerOne) {
   Cloud cloud;
   Author anna(cloud), other(cloud);
   anna.send();
@@ -220,7 +220,7 @@ TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
 }
 
-TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
+TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   Cloud cloud;
   Author anna(cloud);
   const auto sent = [&] { return Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=狐"})); };
@@ -255,7 +255,7 @@ TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
   EXPECT_EQ(sent()["bookVersion"], 3);
 }
 
-TEST(Publishing, NotesABookAsSentAlsoWhenTheChildHasOpenedAnother) {
+TEST(Publishing, MarksTheSubmittedBookNotTheOpenOne) {
   Cloud cloud;
   Author anna(cloud);
   anna.make("Owl", "Owl");
@@ -271,7 +271,7 @@ TEST(Publishing, NotesABookAsSentAlsoWhenTheChildHasOpenedAnother) {
   EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
 }
 
-TEST(Publishing, NotesABookAsItsAuthorsAlsoWhenSomebodyElseHasSignedIn) {
+TEST(Publishing, SavesTheStatusForTheAuthorNotTheSignedInUser) {
   Cloud cloud;
   Author anna(cloud);
   anna.run([] {
@@ -288,7 +288,7 @@ TEST(Publishing, NotesABookAsItsAuthorsAlsoWhenSomebodyElseHasSignedIn) {
   });
 }
 
-TEST(Publishing, TakesNoTitleThatLooksLikeAnotherInItsFile) {
+TEST(Publishing, RefusesATitleThatEqualsAnotherInItsFile) {
   Cloud cloud;
   Author anna(cloud);
   anna.make("FoxOwl", "Fox , Owl");
@@ -311,7 +311,7 @@ TEST(Publishing, TakesNoTitleThatLooksLikeAnotherInItsFile) {
   EXPECT_TRUE(anna.shows("Anna")) << "as she has signed this book";
 }
 
-TEST(Publishing, LeavesALongTitleOfAnOlderBookAsItIs) {
+TEST(Publishing, KeepsALongTitleOfAnOlderBook) {
   Cloud cloud;
   Author anna(cloud);
   const std::string title = "The fox who wanted to read all the books of the world in one night";
@@ -321,7 +321,7 @@ TEST(Publishing, LeavesALongTitleOfAnOlderBookAsItIs) {
   EXPECT_EQ(anna.find("Enter Title").text, title);
 }
 
-TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
+TEST(CreatorAccount, ShowsAMessageAndSendsAReply) {
   Cloud cloud;
   Author anna(cloud);
   anna.run([] {
@@ -348,7 +348,7 @@ TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
   EXPECT_TRUE(has(cloud.adminCommand({"list", "_User", "username=anna"}), "More owls! Please"));
 }
 
-TEST(Sharing, TakesPicturesAlongAndLeavesVoicesAtHome) {
+TEST(Sharing, PacksPicturesButNoVoices) {
   Cloud cloud;
   Author anna(cloud);
   anna.run([] {

@@ -47,7 +47,7 @@ class ReviewCopy : public Lower {
   }
 };
 
-TEST_F(ReviewCopy, StaysItsAuthorsBook) {
+TEST_F(ReviewCopy, KeepsItsAuthorsData) {
   ENDHandler = &desktopCipher;  // files of reviews aren't encrypted all the same
   ASSERT_TRUE(readReviewBookDetails());
   ASSERT_TRUE(loadReviewProjectFiles());
@@ -75,7 +75,7 @@ TEST_F(ReviewCopy, StaysItsAuthorsBook) {
   EXPECT_EQ(text("arr.xml").find("isPinned"), std::string::npos);
 }
 
-TEST_F(ReviewCopy, IsNeverMixedWithTheBookBefore) {
+TEST_F(ReviewCopy, IsNeverMixedWithThePreviousBook) {
   for (std::string missing : {"Fox.xml", "arr.xml", "frame.xml"})
     for (bool isTorn : {true, false}) {
       SCOPED_TRACE(missing);

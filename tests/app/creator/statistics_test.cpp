@@ -6,7 +6,7 @@
 
 namespace app {
 
-TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
+TEST(BookStatistics, AppearInTheListWithUnreadMessages) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");

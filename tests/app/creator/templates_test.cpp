@@ -7,7 +7,7 @@
 
 namespace app::creator {
 
-TEST(Templates, AreCopiedAndStayAsTheyAre) {
+TEST(Templates, AreCopiedAndStayUnchanged) {
   App app;
   signIn(app);
   app.run([] {
@@ -65,7 +65,7 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
 }
 
 // In a class, the project itself is handed in, and the teacher answers in it.
-TEST(Templates, OfAClassAreTheWorkItself) {
+TEST(Templates, AreEditedDirectlyInAClass) {
   App app;
   signIn(app, "sch001.mia");
   app.run([] {

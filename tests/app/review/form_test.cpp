@@ -113,7 +113,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
   EXPECT_EQ(edith.screen(), "creator.preview");
 }
 
-TEST(ReviewForm, LetsDamagedBooksBeRefused) {
+TEST(ReviewForm, AllowsRejectingDamagedBooks) {
   Reviewed edith;
   edith.putBook();
   edith.put("frame.xml", "<frame><page>");

@@ -73,7 +73,7 @@ TEST(ReviewList, ShowsEachRoleWhatItMayDo) {
   EXPECT_FALSE(child.find("syncBooks"));
 }
 
-TEST(ReviewList, AnswersWhatCannotBeDone) {
+TEST(ReviewList, ExplainsWhatIsNotPossible) {
   const char *yes = "assets/review_approve.png", *no = "assets/review_reject.png";
   {
     Desk editor("Editor");
@@ -108,7 +108,7 @@ TEST(ReviewList, AnswersWhatCannotBeDone) {
   EXPECT_EQ(reviewer.messagesOf(no), Texts{"This book is already rejected."});
 }
 
-TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
+TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
   Desk editor("Editor");
   editor.list("EdDld");
   editor.touch("Select Class");
@@ -122,7 +122,7 @@ TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
 }
 
 // A grade would replace her letter to the author.
-TEST(ReviewList, OpensNoBookForGradingToAnEditorWhoAlsoTeaches) {
+TEST(ReviewList, OpensNoBookForGrading) {
   Desk editor("Editor");
   editor.run([] {
     usersessiondata["userrole"] = "Teacher";
@@ -135,7 +135,7 @@ TEST(ReviewList, OpensNoBookForGradingToAnEditorWhoAlsoTeaches) {
   EXPECT_FALSE(editor.run([] { return canGiveFeedback; }));
 }
 
-TEST(ReviewList, WarnsOfBooksThatNobodyWouldFind) {
+TEST(ReviewList, WarnsAboutBooksThatReadersWontFind) {
   Desk editor("Editor");
   editor.list("EdDld");
   editor.have("Fox", "Lovely", true,

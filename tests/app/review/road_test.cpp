@@ -202,7 +202,7 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   EXPECT_TRUE(anna.shows("Published"));
 }
 
-TEST(Road, IsOpenToReviewersWhoHaveComeSince) {
+TEST(Road, OffersReviewersWhoWereAddedLater) {
   Cloud cloud;
   Traveller edith(cloud, "edith");
   edith.openTheList();

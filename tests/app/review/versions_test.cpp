@@ -82,7 +82,7 @@ void duringRequest(Cloud& cloud, const std::vector<Cloud::Failure>& failures,
 }  // namespace
 
 // Tablets may get a new version of the app days before the services are updated.
-TEST(Versions, AreReadAndJudgedWithServicesThatAskForNone) {
+TEST(Versions, WorkWithOlderServices) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -97,7 +97,7 @@ TEST(Versions, AreReadAndJudgedWithServicesThatAskForNone) {
   EXPECT_EQ(record(cloud)["reviewstatus"], "RevwrDone");
 }
 
-TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
+TEST(Versions, StartWithoutTheVerdictOnThePreviousVersion) {
   Cloud cloud;
   cloud.adminCommand({"set", "BooksCreated", balloon, "reviewstatus=Done", "reviewer=ravi",
                       "revwrbookstatus=Rejected", "revwrbookcomments=Too short", "reviewcomments=Sorry"});
@@ -121,7 +121,7 @@ TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
   EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), continuedElsewhere);
 }
 
-TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
+TEST(Versions, NeedToBeDownloadedBeforeAVerdict) {
   Cloud cloud;
   ReviewTablet bo(cloud, "bo");  // who is a reviewer, too
   bo.resultOf([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
@@ -136,7 +136,7 @@ TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
 
 // She has corrected the book on her other tablet. The upload was successful, but not the change of the
 // record.
-TEST(Versions, GoOnFromTheNewestOneOnEachTablet) {
+TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
   const Json book = syncBook(edith);
@@ -158,7 +158,7 @@ TEST(Versions, GoOnFromTheNewestOneOnEachTablet) {
 }
 
 // A letter to the author that was written on one tablet isn't copied to her own books, which show no letters.
-TEST(Versions, KeepWhatWasWrittenToTheAuthorOnEachTablet) {
+TEST(Versions, KeepTheLettersOfAllTablets) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -183,7 +183,7 @@ TEST(Versions, KeepWhatWasWrittenToTheAuthorOnEachTablet) {
 
 // Both tablets look up the version before either uploads. The precondition only lets the first upload
 // succeed.
-TEST(Versions, AreNeverReplacedByTheSlowerTablet) {
+TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -204,7 +204,7 @@ TEST(Versions, AreNeverReplacedByTheSlowerTablet) {
 }
 
 // Only the reply was lost, and the book is corrected before the retry.
-TEST(Versions, ArriveAsTheyAreAtTheLastTry) {
+TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -230,7 +230,7 @@ TEST(Versions, ArriveAsTheyAreAtTheLastTry) {
 }
 
 // He downloads the book while a correction is being uploaded, and corrects it himself.
-TEST(Versions, LeaveAReviewerWhatHeHasCorrected) {
+TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -253,7 +253,7 @@ TEST(Versions, LeaveAReviewerWhatHeHasCorrected) {
 
 // While a reviewer has the book, its editor can read it on each of her tablets. Her corrections there become
 // own books.
-TEST(Versions, StayWithTheirEditorWhileAReviewerReads) {
+TEST(Versions, CanBeReadByTheEditorDuringAReview) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), third(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -269,7 +269,7 @@ TEST(Versions, StayWithTheirEditorWhileAReviewerReads) {
 }
 
 // Another tablet uploads a correction while this one is downloading the author's version.
-TEST(Versions, AreNotTakenForWhatHasComeMeanwhile) {
+TEST(Versions, AreNotMistakenForAnUploadDuringTheDownload) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
   Json book;
@@ -288,7 +288,7 @@ TEST(Versions, AreNotTakenForWhatHasComeMeanwhile) {
   EXPECT_TRUE(has(other.pagesOf(book), "He flew."));
 }
 
-TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
+TEST(Versions, LeaveTheReviewersListWhenTheAuthorResubmits) {
   for (bool isFetched : {true, false}) {
     Cloud cloud;
     Author anna(cloud);
@@ -308,7 +308,7 @@ TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
 }
 
 // Otherwise no screen would lead to their corrections in the old version.
-TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
+TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
@@ -335,7 +335,7 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
 }
 
 // Otherwise the author of a published book would read why its old version was rejected.
-TEST(Versions, GetNoLetterAboutTheOneBefore) {
+TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
@@ -348,7 +348,7 @@ TEST(Versions, GetNoLetterAboutTheOneBefore) {
 }
 
 // These corrections aren't part of the version with which others continue.
-TEST(Versions, LeaveWhatWasCorrectedWhenNoListShowsThemAnyMore) {
+TEST(Versions, SaveCorrectionsWhenTheBookLeavesTheList) {
   for (std::string how : {"judged", "sent again", "deleted"}) {
     SCOPED_TRACE(how);
     Cloud cloud;
@@ -376,7 +376,7 @@ TEST(Versions, LeaveWhatWasCorrectedWhenNoListShowsThemAnyMore) {
 }
 
 // He has corrected the book on a shared tablet, and sent his verdict from his own one.
-TEST(Versions, LeaveEachOneOfATabletHisOwnCorrections) {
+TEST(Versions, KeepTheCorrectionsOfEachUserOfATablet) {
   for (auto [next, hasOther] : {std::pair("edith"s, false), {"edith", true}, {"bo", false}}) {
     SCOPED_TRACE(next + (hasOther ? ", who has fetched it elsewhere" : ""));
     Cloud cloud;
@@ -402,7 +402,7 @@ TEST(Versions, LeaveEachOneOfATabletHisOwnCorrections) {
   }
 }
 
-TEST(Versions, StayWithAnEditorWhoGetsANewName) {
+TEST(Versions, StayWithARenamedEditor) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
@@ -416,7 +416,7 @@ TEST(Versions, StayWithAnEditorWhoGetsANewName) {
   EXPECT_TRUE(has(edith.read("documents/Project/edda/The_Red_Balloon/arr.xml"), "He flew."));
 }
 
-TEST(Versions, AreFetchedOnceWhenTheyCantBeRead) {
+TEST(Versions, AreDownloadedOncePerSyncIfUnreadable) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "garbage", .count = 1}});
@@ -426,7 +426,7 @@ TEST(Versions, AreFetchedOnceWhenTheyCantBeRead) {
 }
 
 // The author submits a new version between two queries of a sync.
-TEST(Versions, HaveOneRowEach) {
+TEST(Versions, AppearOnceInTheList) {
   Cloud cloud;
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith");
@@ -440,7 +440,7 @@ TEST(Versions, HaveOneRowEach) {
 
 // Copies from older apps have no version. A failed upload must not give them one: the corrections would look
 // outdated.
-TEST(Versions, OfOlderAppsGoOnInTheNewOne) {
+TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
@@ -463,7 +463,7 @@ TEST(Versions, OfOlderAppsGoOnInTheNewOne) {
 }
 
 // Her other tablet had an older app, which didn't store that its copy is the version before the review.
-TEST(Versions, TakeThePlaceOfWhatAnOlderAppHas) {
+TEST(Versions, ReplaceACopyFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
   const Json book = syncBook(edith);
@@ -481,7 +481,7 @@ TEST(Versions, TakeThePlaceOfWhatAnOlderAppHas) {
 }
 
 // Opening and saving a book is no correction, so there is no message about corrections either.
-TEST(Versions, AreNotCorrectedByLookingAtThem) {
+TEST(Versions, AreNotChangedByOpeningAndSaving) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
@@ -520,7 +520,7 @@ TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
 }
 
 // The book was withdrawn from the store, and its author has submitted a better version.
-TEST(Versions, TakeThePlaceOfOneThatHasLeftTheStore) {
+TEST(Versions, ReplaceAWithdrawnVersionInTheStore) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
@@ -538,7 +538,7 @@ TEST(Versions, TakeThePlaceOfOneThatHasLeftTheStore) {
 }
 
 // The author submits the book again during its approval. The approved version is withdrawn from the store.
-TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
+TEST(Versions, AreWithdrawnIfTheAuthorResubmitsDuringTheApproval) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
@@ -556,7 +556,7 @@ TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
 }
 
 // The withdrawal has failed, and the battery was empty. Both versions would be in the store.
-TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
+TEST(Versions, ReplaceThePreviousVersionInTheStore) {
   Cloud cloud;
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith");
@@ -577,7 +577,7 @@ TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
 }
 
 // The approval of the old version is still running when the new one is published.
-TEST(Versions, StayInTheStoreWhenAnOlderOneComesLate) {
+TEST(Versions, AreNotWithdrawnByALateApprovalOfAnOlderOne) {
   Cloud cloud;
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
@@ -597,7 +597,7 @@ TEST(Versions, StayInTheStoreWhenAnOlderOneComesLate) {
   EXPECT_EQ(inStore["objectId"], record(cloud)["bpobjectId"]);
 }
 
-TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
+TEST(Versions, KeepTheStateThatAnotherEditorHasSet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), bo(cloud, "bo");
   duringRequest(
@@ -613,7 +613,7 @@ TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
 }
 
 // Many unreadable books are in the list before it, and some of them are removed while the list is read.
-TEST(Versions, AreFoundBehindAThousandThatCantBeRead) {
+TEST(Versions, AreFoundAfterAThousandUnreadableBooks) {
   Cloud cloud;
   addRecords(
       cloud,
@@ -640,7 +640,7 @@ TEST(Versions, AreFoundBehindAThousandThatCantBeRead) {
 }
 
 // Otherwise a list of twenty books would wait for twenty timeouts.
-TEST(Versions, AreAskedForOnceWhenTheStorageIsSilent) {
+TEST(Versions, AreLookedUpOnceWhenTheStorageFails) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
