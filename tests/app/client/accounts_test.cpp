@@ -64,7 +64,7 @@ TEST_P(AccountsWith, IndividualUsers) {
   EXPECT_EQ(other.resultOf(logIn, {"global.kim", "daylight"}), "");
 }
 
-TEST(AppAccounts, AreOpenToWhoHasANewAddress) {
+TEST(AppAccounts, SignInAfterAChangeOfTheirEmailAddress) {
   Cloud cloud;
   Person kim(cloud);
   kim.resultOf(signUp, "global.kim");
@@ -103,7 +103,7 @@ TEST_P(AccountsWith, ASchool) {
 }
 
 // The reply is lost, but the account or its new password exists.
-TEST(AppAccounts, AreFoundWhenAnAnswerGotLost) {
+TEST(AppAccounts, AreFoundWhenAReplyWasLost) {
   Cloud cloud;
   Person kim(cloud);
   for (auto [name, call] : {std::pair("global.kim", "register"), std::pair("sch001.kim", "create")}) {
@@ -121,7 +121,7 @@ TEST(AppAccounts, AreFoundWhenAnAnswerGotLost) {
 }
 
 // Her tablet and its folders still have the old name.
-TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
+TEST(AppAccounts, KeepTheirBooksWhenTheyAreRenamed) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
@@ -172,7 +172,7 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
   }
 }
 
-TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
+TEST(AppAccounts, NoticeANewPasswordByARequestToTheStorage) {
   Cloud cloud;
   Person mia(cloud);
   mia.signIn("sch001.mia");
@@ -187,7 +187,7 @@ TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
 }
 
 // Otherwise the screen's next request would show the message again.
-TEST(AppAccounts, NoticeItOnceWhenThereIsNoRoomToNoteIt) {
+TEST(AppAccounts, NoticeANewPasswordOnceIfTheDiskIsFull) {
   Cloud cloud;
   Person tim(cloud);
   tim.signIn("sch001.tim");
@@ -211,7 +211,7 @@ TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
 }
 
-TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
+TEST(AppAccounts, ShowTheirMessageOnceOnEachTablet) {
   Cloud cloud;
   Person first(cloud), second(cloud);
   first.resultOf(signUp, "global.kim");
@@ -228,7 +228,7 @@ TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
 }
 
 // Requests that are pending at the sign-out must not change anything for the next user.
-TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
+TEST(AppAccounts, GetOnlyTheirOwnReplies) {
   Cloud cloud;
   Person tablet(cloud);
   tablet.resultOf(signUp, "global.lou");
@@ -255,7 +255,7 @@ TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
   EXPECT_EQ(tablet.session()["isLoggedIn"], false);
 }
 
-TEST(AppAccounts, RefuseWhatCannotBe) {
+TEST(AppAccounts, RefuseInvalidNamesAndPasswords) {
   Cloud cloud;
   Person kim(cloud);
   cloud.fail({{.service = "web", .how = "503"}});  // shows whether a request was sent
@@ -280,7 +280,7 @@ TEST(AppAccounts, RefuseWhatCannotBe) {
             "ERROR - Failed to sign-up. This user name can't be used.");
 }
 
-TEST(AppAccounts, KeepTheirRecordsInCipher) {
+TEST(AppAccounts, StoreTheirRecordsEncrypted) {
   Cloud cloud;
   Person ada(cloud);
   ada.resultOf(signUp, "global.ada");

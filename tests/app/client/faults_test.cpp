@@ -26,14 +26,14 @@ void retryUntilDone(
   for (auto& [service, how] : faults) {
     prepare();
     int step = 1;
-    for (bool isThrough = false; !isThrough && step < 12; ++step) {
+    for (bool isDone = false; !isDone && step < 12; ++step) {
       cloud.fail({{.service = service, .how = how, .first = step, .count = 1}});
       std::string said = person.resultOf(act, {service + how, in});
       for (auto& text : {alreadyJoined + " | ", " | " + alreadyJoined})
         if (auto found = said.find(text); found != said.npos) said.erase(found, text.size());
-      isThrough = said == done;
-      const bool tells = said.find("ERROR") == 0 || said.find("ailed") != said.npos;
-      EXPECT_TRUE(isThrough || (tells && said.find(" | ") == said.npos))
+      isDone = said == done;
+      const bool reportsError = said.find("ERROR") == 0 || said.find("ailed") != said.npos;
+      EXPECT_TRUE(isDone || (reportsError && said.find(" | ") == said.npos))
           << done << ": " << service << " " << how << " " << step << ": " << said;
     }
     EXPECT_LT(step, 12) << done;
@@ -155,7 +155,7 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
 }
 
 // The limit is for errors, not for the number of books. The list is longer than one reply can be.
-TEST(Faults, AHiccupEndsNoLongSync) {
+TEST(Faults, AFewErrorsDoNotEndALongSync) {
   Cloud cloud;
   addRecords(cloud,
              "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 52) "
@@ -171,7 +171,7 @@ TEST(Faults, AHiccupEndsNoLongSync) {
   EXPECT_EQ(edith.lastPayload().size(), 53);
 }
 
-TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
+TEST(Faults, UnreadableBooksAreLeftOutOfASync) {
   Cloud cloud;
   const std::string web = textAt(cloud.settings(), "webAddress");
   for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip", web + "/:///x1-Bad.zip",
@@ -190,7 +190,7 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   EXPECT_EQ(edith.lastPayload()[0]["title"], "The Red Balloon");
 }
 
-TEST(Faults, AFullDeviceEndsNoSync) {
+TEST(Faults, AFullDiskDoesNotEndASync) {
   Cloud cloud;
   Person edith(cloud);
   edith.signIn("edith");
@@ -212,7 +212,7 @@ TEST(Faults, AFullDeviceEndsNoSync) {
   EXPECT_EQ(edith.lastPayload()[0]["title"], book["title"]);
 }
 
-TEST(Faults, ASilentStorageLeavesTheAppAwake) {
+TEST(Faults, ASilentStorageDoesNotBlockTheApp) {
   Cloud cloud;
   cloud.adminCommand({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
                       "bookXml=https://somewhere/x1-Fox.zip"});
@@ -233,7 +233,7 @@ TEST(Faults, ASilentStorageLeavesTheAppAwake) {
   ravi.kill();  // it would continue to retry
 }
 
-TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {
+TEST(Faults, AnExceptionInATaskClosesTheBusyDialog) {
   Cloud cloud;
   Person anna(cloud);
   anna.resultOf([](auto&) {
@@ -245,7 +245,7 @@ TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {
   EXPECT_EQ(anna.errors().at(0).substr(0, 9), "a mistake");
 }
 
-TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
+TEST(Faults, AMaliciousArchiveReplacesNoDocuments) {
   Cloud cloud;
   Person mia(cloud);
   mia.signIn("sch001.mia");

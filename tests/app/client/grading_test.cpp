@@ -22,7 +22,7 @@ class Grading : public Lower {
   }
 };
 
-TEST_F(Grading, ReadsTemplatesAndWhatWasGiven) {
+TEST_F(Grading, ReadsTemplatesAndGrades) {
   getGradesTemplateData("grades");
   EXPECT_TRUE(categoriesList.is_null());
   ASSERT_TRUE(writeFile(documents / "lena_owls/grades.xml", R"(<template>
@@ -41,7 +41,7 @@ TEST_F(Grading, ReadsTemplatesAndWhatWasGiven) {
             Json({{"bgIndex", 4}, {"charIndex", 1}, {"situationIndex", 12}, {"objIndex", 3}}));
 }
 
-TEST_F(Grading, TakesTheLastObjectOfAKind) {
+TEST_F(Grading, UsesTheLastObjectOfEachType) {
   EXPECT_EQ(getGradeNFeedBackFromProject("lena_owls", "none")["isPublished"], "true");
   ASSERT_TRUE(writeFile(documents / "lena_owls/book.xml", R"(<book published="false" isFree="no"><page><frame>
       <obj type="grade" textstr="1"/><obj type="grade" textstr="3"/><obj type="isFree" textstr="false"/>
@@ -69,7 +69,7 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
 
 // The teacher sees the row in her list, the pupil gets the book file. Without a grade in the row nothing is
 // sent.
-TEST_F(Grading, IsTheSameForTeacherAndPupilWhereverItEnds) {
+TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
   auto grade = [](std::string stars, std::string words) {
     creator::book.grade = stars;
     creator::book.feedback = words;

@@ -6,9 +6,9 @@
 
 namespace app {
 
-using Arriving = Lower;
+using Incoming = Lower;
 
-TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
+TEST_F(Incoming, AProjectIsInstalledCompletelyOrNotAtAll) {
   const Path work = temporary / "work", own = documents / "mia_owls/lion";
   withEveryDiskFault(
       [&] {
@@ -31,7 +31,7 @@ TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
       });
 }
 
-TEST_F(Arriving, APackReplacesAllButTheChildsOwnWork) {
+TEST_F(Incoming, APackReplacesAllButTheChildsOwnWork) {
   const Path pack = temporary / "content_org", own = documents / "mia_owls";
   const std::pair<const char*, const char*> files[] = {
       {"content_org.xml", "new"}, {"icons/owl.png", "new"}, {"lion/arr.xml", "old"}};
@@ -52,7 +52,7 @@ TEST_F(Arriving, APackReplacesAllButTheChildsOwnWork) {
   usersessiondata = nullptr;
 }
 
-TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {
+TEST_F(Incoming, AProjectIsPackedWithoutFolders) {
   const Path project = documents / "lion", archive = documents / "mia.zip";
   for (auto file : {"arr.xml", "photo.png", "voice.wav"}) ASSERT_TRUE(writeFile(project / file, file));
   auto packs = [&](const Path& folder) {
@@ -78,7 +78,7 @@ TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {
   EXPECT_FALSE(fileExists(archive));  // an older one would be mistaken for this
 }
 
-TEST(ReviewedBook, IsCalledAsTheFileThatItsAddressNames) {
+TEST(ReviewedBook, HasTheNameOfTheFileInItsUrl) {
   const std::pair<std::string, std::string> addresses[] = {
       {"https://web/x1-Mine.zip", "x1-Mine"},
       {"https://web/x1-Mine.zip?/x2-Hers.zip", "x1-Mine"},

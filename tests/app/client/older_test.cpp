@@ -44,7 +44,7 @@ TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
   }
 }
 
-TEST(OlderClients, LetASchoolsAccountsInByWhatTheDeviceRemembers) {
+TEST(OlderClients, SignInSchoolAccountsByTheRecordOnTheDevice) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt"), tablet(cloud);
   const std::string name = "sch001.mia", password = cloud.password(name);
@@ -79,7 +79,7 @@ TEST(OlderClients, LetASchoolsAccountsInByWhatTheDeviceRemembers) {
 }
 
 // An account without a token is signed in by its record, and gets a session as soon as the services answer.
-TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
+TEST(OlderClients, GetASessionAsSoonAsTheServicesAnswer) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt");
   const std::string name = "sch001.mia", password = cloud.password(name);
@@ -105,7 +105,7 @@ TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
   EXPECT_EQ(mia.resultOf(order).substr(0, 9), "Thank you");
 }
 
-TEST(OlderClients, RefuseWithoutAWord) {
+TEST(OlderClients, RefuseCallsWithoutAMessage) {
   Cloud cloud;
   Person kim(cloud, "parsehandler_Kmt");
   kim.run([] {
@@ -122,7 +122,7 @@ TEST(OlderClients, RefuseWithoutAWord) {
   EXPECT_TRUE(kim.printed("ReviewModeRejectBookByEditor: This function can only be called"));
 }
 
-TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
+TEST(OlderClients, ReplaceTheCallbacksOnlyWhenLoaded) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
@@ -140,7 +140,7 @@ TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
 }
 
 // The live client adds a shade and a close button, the all-in-one client only shows the picture.
-TEST(OlderClients, ShowWhatTheServicesPromote) {
+TEST(OlderClients, ShowThePromotion) {
   Cloud cloud;
   std::ofstream(cloud.folder() + "/web/large.png")
       << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});

@@ -33,13 +33,13 @@ class Person : public App {
   explicit Person(const Cloud& cloud, const std::string& client = "", const Json& settings = {})
       : App({.cloud = &cloud, .settings = settings}), client_(client), cloud_(cloud) {
     App::run(listen);
-    run(use, client_);
+    run(selectClient, client_);
   }
 
   void start() {
     App::start();
     App::run(listen);
-    run(use, client_);
+    run(selectClient, client_);
   }
 
   // Runs `act`, and returns all results for the screens and all messages.
@@ -47,7 +47,7 @@ class Person : public App {
     advance(8s);  // older messages disappear
     run(
         [](const Json& in) -> Json {
-          heard.clear();
+          results.clear();
           reinterpret_cast<Act>(in[0].get<std::uintptr_t>())(in[1]);
           return nullptr;
         },
@@ -55,7 +55,7 @@ class Person : public App {
     settle();
     advance(500ms);
     std::string all;
-    for (auto& result : run([](const Json&) -> Json { return heard; }))
+    for (auto& result : run([](const Json&) -> Json { return results; }))
       all += result.get<std::string>() + " | ";
     for (auto& message : toasts()) all += message + " | ";
     return all.substr(0, std::max<std::size_t>(all.size(), 3) - 3);
@@ -84,33 +84,33 @@ class Person : public App {
   }
 
  private:
-  inline static std::vector<std::string> heard;
+  inline static std::vector<std::string> results;
   inline static Json payload;
 
-  static void hear(const std::string& result, const Json& with = {}) {
-    heard.push_back(result);
+  static void report(const std::string& result, const Json& with = {}) {
+    results.push_back(result);
     payload = with;
   }
   static void listen() {
     removeCreateClassUI = [](auto, auto objectId) {
       userTable(GlobalDbTableName)
           .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // its tile
-      hear("created", objectId);
+      report("created", objectId);
     };
-    removeJoinClassUI = [](auto, auto, auto title, auto) { hear("joined", title); };
-    callNextSceneOnDataDownloadComplete = [] { hear("downloaded"); };
-    checkClassActivityCallBack = [] { hear("checked"); };
+    removeJoinClassUI = [](auto, auto, auto title, auto) { report("joined", title); };
+    callNextSceneOnDataDownloadComplete = [] { report("downloaded"); };
+    checkClassActivityCallBack = [] { report("checked"); };
     updateListOfStudents = [](auto& members, auto&) { payload = members; };
-    updateAllCoursesCreatedRJoined = [](auto& classrooms) { hear("classrooms", classrooms); };
-    updateGlobalClassesList = [](auto& courses) { hear("open courses", courses); };
+    updateAllCoursesCreatedRJoined = [](auto& classrooms) { report("classrooms", classrooms); };
+    updateGlobalClassesList = [](auto& courses) { report("open courses", courses); };
     updatelistofcourses = [](auto& courses) {
-      hear("courses", courses);
+      report("courses", courses);
       stopProgressDialog("");
     };
-    onReviewModeEditorCallback = [](bool, auto& code, auto& with) { hear(code, with); };
+    onReviewModeEditorCallback = [](bool, auto& code, auto& with) { report(code, with); };
   }
 
-  static Json use(const Json& client) {
+  static Json selectClient(const Json& client) {
     const std::pair<const char*, CloudClient& (*)()> clients[] = {
         {"parsehandler_Kmt", parsehandler_Kmt},
         {"parsehandler_sat_eve", parsehandler_sat_eve},

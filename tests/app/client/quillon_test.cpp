@@ -39,41 +39,41 @@ class Tablet : public Person {
   std::string signIn(const std::string& name) {
     return signIn("global." + name, cloud_.password(name), "Student");
   }
-  Json kept(const std::string& file) { return Json::parse(read("documents/" + file)); }
+  Json record(const std::string& file) { return Json::parse(read("documents/" + file)); }
 };
 
-const std::string in = "stopProgressDialog: action = LoginSuccess",
-                  asks = "|loginUser: Querying to cloud....|",
+const std::string signedIn = "stopProgressDialog: action = LoginSuccess",
+                  queries = "|loginUser: Querying to cloud....|",
                   wrong = "stopProgressDialog: action = ERROR - Wrong username/password";
 
 }  // namespace
 
-TEST(AllInOne, KeepsOneReadableRecordOfWhoeverSignedInLast) {
+TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
   Cloud cloud;
   Tablet tablet(cloud);
-  EXPECT_EQ(tablet.kept("userdata"), Json({{"sessionToken", ""},
-                                           {"userObjectId", ""},
-                                           {"username", ""},
-                                           {"fullname", ""},
-                                           {"isLoggedIn", false}}));
-  EXPECT_NE(tablet.signIn("anna").find(in), std::string::npos);
-  EXPECT_EQ(tablet.kept("userdata")["username"], "anna");
-  EXPECT_EQ(tablet.kept("appglobal.cfg")["lastloggedinuser"], "anna");
+  EXPECT_EQ(tablet.record("userdata"), Json({{"sessionToken", ""},
+                                             {"userObjectId", ""},
+                                             {"username", ""},
+                                             {"fullname", ""},
+                                             {"isLoggedIn", false}}));
+  EXPECT_NE(tablet.signIn("anna").find(signedIn), std::string::npos);
+  EXPECT_EQ(tablet.record("userdata")["username"], "anna");
+  EXPECT_EQ(tablet.record("appglobal.cfg")["lastloggedinuser"], "anna");
 
   // The record signs in no other user, and a school account only while it is signed in.
   const std::string mia = "sch001.mia", password = cloud.password(mia);
-  EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + asks + wrong);
-  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + asks + in);
-  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia|" + in);
+  EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + queries + wrong);
+  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + queries + signedIn);
+  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia|" + signedIn);
   EXPECT_EQ(
       tablet.signIn(mia, password, "Teacher"),
       "login user sch001.mia|stopProgressDialog: action = ERROR - The role is invalid for this username. "
       "Please change the role.");
   EXPECT_EQ(
-      tablet.messagesOf([](const Json& session) { client().logoutUser(session); }, tablet.kept("userdata")),
+      tablet.messagesOf([](const Json& session) { client().logoutUser(session); }, tablet.record("userdata")),
       "stopProgressDialog: action = LogoutSuccess");
-  EXPECT_EQ(tablet.kept("userdata")["sessionToken"], "");
-  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + asks + in);
+  EXPECT_EQ(tablet.record("userdata")["sessionToken"], "");
+  EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + queries + signedIn);
 
   auto signUp = [](const Json& name) {
     client().createUser(name, "moonlight", "kim@example.org", "Kim Lund", "7-9");
@@ -85,23 +85,23 @@ TEST(AllInOne, KeepsOneReadableRecordOfWhoeverSignedInLast) {
       tablet.messagesOf(signUp, "kim"),
       "Let us first find if the username or email id already matches an existing record|Trying to create "
       "a new user with username = kim|User created successfully - user objectId = ID");
-  EXPECT_EQ(tablet.kept("userdata")["fullname"], "Kim Lund");
-  EXPECT_FALSE(tablet.kept("userdata").contains("suffix"));  // mia's
+  EXPECT_EQ(tablet.record("userdata")["fullname"], "Kim Lund");
+  EXPECT_FALSE(tablet.record("userdata").contains("suffix"));  // mia's
 
   // In the offline edition, the record of the live client has the same file name.
   tablet.write("documents/appglobal.cfg", "enciphered");
-  EXPECT_NE(tablet.signIn("anna").find(in), std::string::npos);
+  EXPECT_NE(tablet.signIn("anna").find(signedIn), std::string::npos);
   EXPECT_EQ(tablet.read("documents/appglobal.cfg"), "enciphered");
 }
 
-TEST(AllInOne, LosesAndKeepsASessionWhenItShould) {
+TEST(AllInOne, EndsOnlyARejectedSession) {
   Cloud cloud;
   Tablet school(cloud);
   Person tablet(cloud);
   const std::string mia = "sch001.mia", password = cloud.password(mia);
   school.signIn(mia, password, "Student");
-  EXPECT_EQ(school.signIn("global.anna", "wrong", "Student").find(in), std::string::npos);
-  EXPECT_EQ(school.kept("userdata")["username"], mia);
+  EXPECT_EQ(school.signIn("global.anna", "wrong", "Student").find(signedIn), std::string::npos);
+  EXPECT_EQ(school.record("userdata")["username"], mia);
 
   // A password change on another device takes effect with the next request.
   tablet.signIn(mia);
@@ -109,8 +109,8 @@ TEST(AllInOne, LosesAndKeepsASessionWhenItShould) {
       [](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
       password);
   school.messagesOf([](auto&) { client().getBookStatus("anna", "The Sun"); });
-  EXPECT_EQ(school.kept("userdata")["isLoggedIn"], false);
-  EXPECT_EQ(school.signIn(mia, password, "Student"), "login user sch001.mia" + asks + wrong);
+  EXPECT_EQ(school.record("userdata")["isLoggedIn"], false);
+  EXPECT_EQ(school.signIn(mia, password, "Student"), "login user sch001.mia" + queries + wrong);
 }
 
 TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
@@ -136,7 +136,7 @@ TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
   EXPECT_EQ(tablet.session()["sessionToken"], tablet.run([] { return backend::sessionToken(); }));
 }
 
-TEST(AllInOne, TellsTheLogWhatItFinds) {
+TEST(AllInOne, LogsItsResults) {
   Cloud cloud;
   Tablet anna(cloud);
   anna.signIn("anna");
@@ -219,7 +219,7 @@ TEST(AllInOne, TellsTheLogWhatItFinds) {
             std::string::npos);
 }
 
-TEST(AllInOne, FetchesAnAuthorsBooksOnceAsTheyAre) {
+TEST(AllInOne, DownloadsAnAuthorsBooksOnceWithoutUnpackingThem) {
   Cloud cloud;
   Tablet anna(cloud);
   anna.signIn("anna");

@@ -175,7 +175,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
 }
 
 // If only the reply was lost, a retry finds the existing object, and creates no second one.
-TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
+TEST(School, CreatesNothingTwiceWhenAReplyIsLost) {
   Cloud cloud;
   Person lena(cloud);
   lena.signIn("sch001.lena");
@@ -210,7 +210,7 @@ TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
   }
 }
 
-TEST(School, GoesOnWhenItsServicesHaveMoved) {
+TEST(School, WorksAfterItsServicesHaveMoved) {
   Cloud cloud(Cloud::full, "127.0.0.2");
   Person lena(cloud);
   lena.signIn("sch001.lena");
@@ -228,7 +228,7 @@ TEST(School, GoesOnWhenItsServicesHaveMoved) {
   EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "Sales"}))["activityname"], "Fox");
 }
 
-TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
+TEST(School, OpensItsClassroomsEvenIfACourseIsMissing) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);
   lena.signIn("sch001.lena");
@@ -253,7 +253,7 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
 }
 
 // The archive is intact, but contains no course.
-TEST(School, CallsAWrongCourseNoFullDisk) {
+TEST(School, DoesNotReportAWrongCourseAsAFullDisk) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);
   lena.signIn("sch001.lena");
@@ -304,7 +304,7 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
 }
 
 // The members of a class are queried in the background, while its teacher may be waiting for another request.
-TEST(School, AsksForMembersQuietly) {
+TEST(School, QueriesMembersInTheBackground) {
   Cloud cloud;
   Person lena(cloud);
   lena.signIn("sch001.lena");
@@ -347,7 +347,7 @@ TEST(School, TellsANewTeacherThatItHasToConfirm) {
             "ERROR - Failed to create the classroom. " + confirmed);
 }
 
-TEST(School, IsLeftAndClosed) {
+TEST(School, LetsPupilsLeaveAndTeachersDeleteAClass) {
   Cloud cloud;
   Person lena(cloud), mia(cloud), anna(cloud);
   lena.signIn("sch001.lena");

@@ -22,7 +22,7 @@ class Storage : public CloudTest {
   const std::string etag = hex(md5("her work"));
 };
 
-TEST_F(Storage, FilesGoThereAndBack) {
+TEST_F(Storage, UploadsAndDownloadsFiles) {
   for (std::string name : {"mia.zip", "My Book?#1_ebook.zip", "Fuchs \u00fc.zip"}) {
     EXPECT_EQ(s3::uploadFile(bucket, "sch001/", name, documents / "mia.zip").etag, etag);
     EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name).etag, etag);
@@ -39,7 +39,7 @@ TEST_F(Storage, FilesGoThereAndBack) {
             200);
 }
 
-TEST_F(Storage, FoldersAreListed) {
+TEST_F(Storage, ListsFolders) {
   EXPECT_EQ(s3::createDirectory(bucket, "list/").etag, hex(md5("")));
   s3::uploadFile(bucket, "list/hscopy/", "mia_print.zip", documents / "mia.zip");
   Json listing = s3::listDirectory(bucket, "list/").value_or(Json());
@@ -60,7 +60,7 @@ TEST_F(Storage, FoldersAreListed) {
   EXPECT_EQ(s3::listDirectory(bucket, "list/").value_or(Json())["Contents"].size(), 3);
 }
 
-TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
+TEST_F(Storage, ReportsAFailedDownloadAndKeepsTheOldFile) {
   s3::uploadFile(bucket, "fail/", "mia.zip", documents / "mia.zip");
   for (std::string how : {"503", "refused", "cut", "noETag"}) {
     ASSERT_TRUE(writeFile(documents / "back.zip", "older"));
@@ -77,7 +77,7 @@ TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
   EXPECT_FALSE(s3::deleteDirectory({"sch001", "localhost:1"}, "fail/").succeeded());
 }
 
-TEST_F(Storage, TakesFilesFromATabletWhoseClockIsWrong) {
+TEST_F(Storage, AcceptsATabletWithAWrongClock) {
   setUnixTime(0);
   EXPECT_EQ(s3::uploadFile(bucket, "clock/", "mia.zip", documents / "mia.zip").etag, etag);
   setUnixTime(4'000'000'000);
@@ -85,7 +85,7 @@ TEST_F(Storage, TakesFilesFromATabletWhoseClockIsWrong) {
   EXPECT_EQ(s3::listDirectory(bucket, "clock/")->at("Contents").size(), 1);
 }
 
-TEST_F(Storage, ItsLogHoldsNoKeys) {
+TEST_F(Storage, LogsNoKeys) {
   std::string log;
   Listener listening = onPrint([&](std::string_view line) { log.append(line).append("\n"); });
   s3::isDebug = true;
