@@ -57,8 +57,8 @@ void traceResponse(const HttpResponse& response) {
     trace("HTTP response body:" + response.body);
 }
 
-// Handles errors of a request. Returns whether to send it again.
-bool shouldRetry(const Bucket& bucket, const HttpResponse& response) {
+// Handles an ended session and a wrong clock. Returns whether a retry can succeed.
+bool handleErrors(const Bucket& bucket, const HttpResponse& response) {
   traceResponse(response);
   if (response.status == 401 && onSessionRefused) onSessionRefused(bucket.session);
   return correctClock(response);
@@ -73,7 +73,7 @@ HttpResponse send(const Bucket& bucket, const std::string& method, const std::st
     request.timeout = 8s;  // the app is blocked meanwhile
     traceRequest(request);
     HttpResponse response = httpBlocking(request);
-    if (!shouldRetry(bucket, response) || isRetry) return response;
+    if (!handleErrors(bucket, response) || isRetry) return response;
     body = std::move(request.body);
   }
 }
@@ -120,7 +120,7 @@ void sendAsync(const Bucket& bucket, std::function<HttpRequest()> makeRequest,
   HttpRequest request = makeRequest();
   traceRequest(request);
   http(std::move(request), [=](const HttpResponse& response) {
-    if (shouldRetry(bucket, response) && !isRetry) return sendAsync(bucket, makeRequest, done, true);
+    if (handleErrors(bucket, response) && !isRetry) return sendAsync(bucket, makeRequest, done, true);
     done(response);
   });
 }

@@ -26,15 +26,15 @@ using Replied = std::function<void(const Reply&)>;
 void setSessionToken(const std::string& token);  // sent with every later request; "" if nobody is signed in
 const std::string& sessionToken();
 void endSession(const std::string& token);  // to be called when a service has rejected this token
-// `ended` is called once when a service rejects the session. A new password ends the sessions of all other
-// devices.
+// `ended` is called once for each session that a service rejects. A new password ends the sessions of all
+// other devices.
 void onSessionEnded(std::function<void(const std::string& token)> ended);
 
 // ---- Objects ----
 struct Query {
   std::string objectClass;
-  Json where =
-      Json::object();  // by field: a value, a list of values, or a condition such as {{"$ne", "Done"}}
+  // By field: a value, a list of values, or a condition such as {{"$ne", "Done"}}.
+  Json where = Json::object();
   int limit = 999, skip = 0;
 };
 void query(const Query& query, Replied replied);

@@ -225,8 +225,8 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   if (found.first().is_null())
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The classroom itself is deleted last, so that a failed attempt can be retried. The works are deleted with
-  // its folder. If the classroom belongs to another teacher, the service refuses this with a message.
+  // The classroom itself is deleted last, so that a failed attempt can be retried. The service deletes the
+  // works with it. If the classroom belongs to another teacher, the service refuses this with a message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));
@@ -512,7 +512,7 @@ void CloudClient::getSalesStatus(const Json& userData) {
 
 // ---- Fetching packs ----
 
-// With `wholeList`, a classroom whose course is missing doesn't hold up the others.
+// With `wholeList`, the other classrooms are downloaded even if a course is missing.
 static DetachedTask fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
   const School school(session);
   std::string failed;

@@ -49,10 +49,10 @@ DetachedTask sendMessage(Json session, std::string text) {
       5000ms);
 }
 
-DetachedTask askForSchool(Json details) {
-  Reply asked = co_await query("SchoolsRegistered", with("adminemail", details["adminemail"]), 1);
-  if (asked.failed()) co_return stopProgressDialog(failure(asked, "Failed to sign-up."));
-  if (!asked.first().is_null())
+DetachedTask requestSchool(Json details) {
+  Reply existing = co_await query("SchoolsRegistered", with("adminemail", details["adminemail"]), 1);
+  if (existing.failed()) co_return stopProgressDialog(failure(existing, "Failed to sign-up."));
+  if (!existing.first().is_null())
     co_return stopProgressDialog(
         "ERROR - You have already submitted a sign-up request. Kindly wait till we send you confirmation "
         "email to your registered email address.");
@@ -113,7 +113,7 @@ bool CloudClient::registerSchool(Json details) {
   if (characterCount(textAt(request, "website")) > longest ||
       characterCount(textAt(request, "adminphoneno")) > longestPhone)
     return implementation_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
-  askForSchool(request);
+  requestSchool(request);
   return true;
 }
 

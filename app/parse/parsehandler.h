@@ -47,12 +47,13 @@ class CloudClient {
 
   // ---- Messages and school registration (messages.cpp) ----
   void writeUserComments(const std::string& text, const std::string& mode);  // "new" or "seen"
-  std::optional<std::string> getUserCommentsParams(
-      const std::string& kind);  // "msg" or "status"; none: no message yet
+  // "msg": the last message from the service, or "". "status": "true" or "false", whether the user has seen
+  // it, or none if there is no message.
+  std::optional<std::string> getUserCommentsParams(const std::string& kind);
   void writeCommentsStatus(const std::string& objectId);
   bool getMsg2UserSinceLast(const Json& session, const std::string& field, const std::string& since);
-  bool putMsgFromUser(const Json& session,
-                      const std::string& text);  // false: a school account, nothing is sent
+  // Returns false for a school account, which can't send messages.
+  bool putMsgFromUser(const Json& session, const std::string& text);
   bool registerSchool(Json details);
 
   // ---- Classrooms, courses and students (classrooms.cpp, classes.cpp, courses.cpp) ----
@@ -81,6 +82,8 @@ class CloudClient {
   void refreshClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
+  // Downloads the courses of these classrooms, beginning with number `index` (1 is the first). `wholeList`:
+  // these are all classrooms of the user, so the list is shown even if a course is missing.
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
 
   // ---- Activities, feedback and orders (activities.cpp) ----

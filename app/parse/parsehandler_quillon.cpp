@@ -178,9 +178,9 @@ void AllInOneClient::updateAssetsDownloadCount(const std::string& objectId) {
              "Asset downloadCount Counter update failed - error = \t");
 }
 
-static void download(const std::string& address, const Path& into, std::function<void()> then) {
+static void download(const std::string& url, const Path& into, std::function<void()> then) {
   auto bytes = std::make_shared<std::string>("0");
-  http({.url = address, .into = into},
+  http({.url = url, .into = into},
        {.began =
             [](const HttpResponse& head) {
               auto size = head.headers.find("content-length");
@@ -201,16 +201,16 @@ static void download(const std::string& address, const Path& into, std::function
             }});
 }
 
-void AllInOneClient::downloadBookZipFile(const std::string&, const std::string& address,
+void AllInOneClient::downloadBookZipFile(const std::string&, const std::string& url,
                                          const std::string& bookObjectId) {
-  download(address, documents / "MyBook.Zip", [=] {
+  download(url, documents / "MyBook.Zip", [=] {
     logOutcome(count(booksPublishedClassName, bookObjectId, with("downloadCount", 1)),
                "downloadCount Counter update successful", "downloadCount Counter update failed - error = \t");
   });
 }
 
-void AllInOneClient::downloadBookIconFile(const std::string& address) {
-  download(address, documents / "MyBook.png", [] {});
+void AllInOneClient::downloadBookIconFile(const std::string& url) {
+  download(url, documents / "MyBook.png", [] {});
 }
 
 }  // namespace app

@@ -42,9 +42,9 @@ class AllInOneClient {
   // ---- Counters and files ----
   void interestCountUpdate(const std::string& userObjectId, bool interested);
   void doRating(const std::string& bookObjectId, int stars);
-  void downloadBookZipFile(const std::string& unused, const std::string& address,
+  void downloadBookZipFile(const std::string& unused, const std::string& url,
                            const std::string& bookObjectId);
-  void downloadBookIconFile(const std::string& address);
+  void downloadBookIconFile(const std::string& url);
 
   // ---- Books, assets and statistics. A time is like "2014-03-27T18:07:27" ----
   void queryBooks(const std::string& category, const std::string& language);  // "All" for any
@@ -97,14 +97,14 @@ class AllInOneClient {
  private:
   cloud::DetachedTask signUp(std::string username, std::string password, std::string email,
                              std::string fullname, std::string age);
-  cloud::DetachedTask askForBooks();  // lists the books of the next class
-  cloud::DetachedTask fetchBooks();   // downloads the listed books
+  cloud::DetachedTask listBooks();   // of the next class
+  cloud::DetachedTask fetchBooks();  // downloads the listed books
 
   CloudClient shared_;  // for the records, accounts and the review
   struct {
     bool isRunning = false;
     std::string username;
-    std::vector<std::string> books;  // addresses
+    std::vector<std::string> books;  // URLs
     std::size_t next = 0;
     std::size_t classes = 0;  // number of classes queried so far; each is queried once per run
   } pull_;

@@ -19,9 +19,9 @@ using namespace cloud;
 struct ClientGeneration {
   Json newSession;         // the session record when nobody is signed in
   Json (*newAppGlobal)();  // the first app-global record of a device
-  std::vector<std::pair<std::string, std::string>>
-      globalsKeys;              // names of the service's settings, and of the fields that store them
-  bool hasOwnFiles = false;     // one session record for all users, and its own app-global one; unencrypted
+  // Names of the service's settings, and of the fields of the app-global record that store them.
+  std::vector<std::pair<std::string, std::string>> globalsKeys;
+  bool hasOwnFiles = false;     // one session record for all users, and an own app-global record; unencrypted
   bool activateOnLoad = true;   // a stored session with a token signs its user in again
   bool roleFromServer = true;   // else an individual account is always a "Student"
   bool keepsReviewRole = true;  // of an individual account
@@ -32,8 +32,8 @@ struct ClientGeneration {
   enum { never, whileSignedIn, afterSignOut } storedSchoolSignIn = never;
   bool reportsRefusedCalls = true;  // refused calls close the busy dialog with a message
   bool packsReviewedBooks = false;  // before it uploads them; their packages are in the documents folder
-  Json reviewPlaceholders =
-      Json::object();  // default values in an editor's list for what the reviewer left empty
+  // Default values in an editor's list, for fields that the reviewer has left empty.
+  Json reviewPlaceholders = Json::object();
   ReviewListener reviewListener{endReviewDialog, showSyncMessages};
   enum { paths, shortPaths, records, signIns } logs = paths;  // its additional log lines
 };

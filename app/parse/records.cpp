@@ -112,8 +112,8 @@ Json CloudClient::Implementation::loadUserSessionData(const std::string& usernam
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
   // The live client always writes its record back, a client with its own file only a new one.
   const bool isNew = !fileExists(sessionFile(username));
-  const bool isKept = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
-  return isKept || !generation.hasOwnFiles ? session : Json();
+  const bool isSaved = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
+  return isSaved || !generation.hasOwnFiles ? session : Json();
 }
 
 bool CloudClient::Implementation::updateStoredSession(const std::string& username, const Json& changes) {

@@ -68,11 +68,11 @@ DetachedTask sendFile(std::string objectId, std::string file, int version) {
   print("Trying to upload book filename = " + file);
   Reply stored = co_await uploadToBackend(getLastPart(file, '/'), documents / file);
   if (stored.failed()) co_return print("onBookFileUpload error - " + stored.error);
-  const std::string address = stored.result, name = getLastPart(address, '/');
+  const std::string url = stored.result, name = getLastPart(url, '/');
   print("Book File uploaded successfully - name = " + name + " url = " + name);
   Reply updated = co_await updateObject(booksCreatedClassName, objectId,
                                         with("bookVersion", version, "status", "Uploaded", "comments", "",
-                                             "bookXml", address, "updatedAt", unixTime()));
+                                             "bookXml", url, "updatedAt", unixTime()));
   print(updated.failed() ? "Updating bookVersion in booksCreatedClassName Class failed - " + updated.error
                          : "updataObject success " + textAt(updated.result, "objectId"));
 }

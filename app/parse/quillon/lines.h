@@ -9,8 +9,9 @@ inline const std::string rule(71, '-');
 inline const std::string notConnected = "Failed to connect to Jubra N Grow Store. Error = ";
 
 // Logs the outcome of a request: `done`, or `failed` with the service's error.
-inline DetachedTask logOutcome(ReplyTask asked, std::string done, std::string failed, bool withError = true) {
-  Reply reply = co_await asked;
+inline DetachedTask logOutcome(ReplyTask request, std::string done, std::string failed,
+                               bool withError = true) {
+  Reply reply = co_await request;
   print(!reply.failed() ? done : failed + (withError ? reply.error : ""));
 }
 

@@ -131,10 +131,10 @@ void AllInOneClient::queryActiveCompetition() { printContests(); }
 void AllInOneClient::queryandDownloadPublishedBooks(const std::string& username) {
   if (pull_.isRunning) return;  // the running download continues with the next class
   pull_.username = username;
-  askForBooks();
+  listBooks();
 }
 
-DetachedTask AllInOneClient::askForBooks() {
+DetachedTask AllInOneClient::listBooks() {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
   if (pull_.classes == classes.size()) co_return print("Done....");
   pull_.books.clear();
@@ -160,18 +160,18 @@ DetachedTask AllInOneClient::askForBooks() {
 
 DetachedTask AllInOneClient::fetchBooks() {
   for (; pull_.next < pull_.books.size(); ++pull_.next) {
-    const std::string address = pull_.books[pull_.next], name = getLastPart(address, '/'),
+    const std::string url = pull_.books[pull_.next], name = getLastPart(url, '/'),
                       number = std::to_string(pull_.next + 1);
     if (!name.ends_with(".zip") || !isPathPart(name)) continue;
     print("");
     print("downloadFileNext - The download location bookIdx = " + number + " looks like: " + name);
     pull_.isRunning = true;
-    HttpResponse answer = co_await httpDownload(address, caches / name);
+    HttpResponse answer = co_await httpDownload(url, caches / name);
     pull_.isRunning = false;
     if (!answer.error.empty()) co_return print("onFileDownload - Network error!");
     print("onFileDownload - File for bookIdx = " + number + " downloaded successfully");
   }
-  askForBooks();
+  listBooks();
 }
 
 // ---- The store's lists ----
