@@ -76,8 +76,8 @@ Score Question::score() const { return type() && answer.attempted ? type()->scor
 double Question::marksAlloted() const { return numberIn(element, "marksAlloted", 5); }
 
 double Question::marksObtained() const {
-  const Score made = score();
-  return made.maximum > 0 ? marksAlloted() * made.right / made.maximum : 0;
+  const Score points = score();
+  return points.maximum > 0 ? marksAlloted() * points.right / points.maximum : 0;
 }
 
 double numberIn(const xmlNode& element, std::string_view name, double otherwise) {

@@ -10,7 +10,7 @@ namespace app::Quiz {
 struct Host {
   std::function<void(const Sheet&)> heading;               // draws the question's text
   std::function<Path(const std::string&)> picture, sound;  // find a file by its name in the question
-  std::function<void()> answered{};                        // a touch has submitted the answer; only on a page
+  std::function<void()> answered{};  // called when a touch submits the answer, on a page
 };
 
 // A picture from the app's quiz assets.

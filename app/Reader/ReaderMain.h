@@ -41,8 +41,8 @@ double getFileSize(const Path& folder);  // the total size of its files, in byte
 
 // ---- What a child has made in a book: recordings, photos and their positions ----
 
-// Deletes a book with the status "DELETING", except for what the child has made. Returns false if some files
-// could not be deleted; the library tries again when it opens next.
+// Deletes the files of a book, except for what the child has made, and clears its status. Returns false if
+// some files could not be deleted. While the status is "DELETING", the library tries again whenever it opens.
 bool removePages(const std::string& objectId);
 bool backUpPhotoList(const Path& folder);   // backs up the photo list before the book's files are replaced
 bool restorePhotoList(const Path& folder);  // merges it into the new list afterwards; false: the disk is full

@@ -129,11 +129,11 @@ void receiveBatch(const StoreQuery& query, const Json& records) {
 
 // ---- Lists that are loaded as a whole ----
 
-template <class Kept>
-void receiveList(const Json& records, Kept isKept) {
+template <class Filter>
+void receiveList(const Json& records, Filter isIncluded) {
   allBooksArr.clear();
   for (auto& record : records)
-    if (isKept(record)) allBooksArr.push_back(bookFromRecord(record));
+    if (isIncluded(record)) allBooksArr.push_back(bookFromRecord(record));
   offset = 0;
   show();
 }
@@ -149,9 +149,9 @@ Json LibraryClient::init() {
   if (!fileExists(sessionFile)) {
     const Json record{{"sessionToken", ""}, {"userObjectId", ""}, {"username", ""},
                       {"fullname", ""},     {"email", ""},        {"isLoggedIn", false}};
-    const bool isMade =
+    const bool isSaved =
         writeFile(sessionFile, toBase64(encryptDes(record.dump(), setting("librarySessionKey"))));
-    return isMade ? record : Json();
+    return isSaved ? record : Json();
   }
   auto file = readFile(sessionFile);
   auto encrypted = file ? fromBase64(*file) : std::nullopt;

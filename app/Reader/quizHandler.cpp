@@ -12,7 +12,7 @@ using Quiz::numberIn;
 
 Quiz::Question queans;
 Quiz::Drawn drawn;
-Group screen, paper;
+Group screen, questionLayer;
 Object submitBtn;
 
 bool isForToddlers(const Quiz::Question& question) { return question.element["type"] == "ToddlerQuiz"; }
@@ -22,13 +22,13 @@ constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question,
 // Draws the question's text at the position from the book. Without one, or above answers in rows, it is
 // placed above the answers and beside the picture.
 void drawQuestionText(const Quiz::Sheet& sheet) {
-  const xmlNode& asked = sheet.question->prompt();
+  const xmlNode& prompt = sheet.question->prompt();
   const Quiz::PageRules rules = sheet.question->pageRules();
-  if (!rules.hasTextAboveRows && (asked.has("textY") || !asked.has("text"))) return drawText(sheet, centre);
+  if (!rules.hasTextAboveRows && (prompt.has("textY") || !prompt.has("text"))) return drawText(sheet, centre);
   constexpr double top = 44;
-  const double x = rules.hasTextAboveRows ? textX : numberIn(asked, "textX", textX),
-               width = asked["image"].empty() ? textWidth : rules.textBesideImage;
-  const Text words = sheet.words((rules.hasTextAboveRows ? "Q. " : "") + asked["text"],
+  const double x = rules.hasTextAboveRows ? textX : numberIn(prompt, "textX", textX),
+               width = prompt["image"].empty() ? textWidth : rules.textBesideImage;
+  const Text words = sheet.words((rules.hasTextAboveRows ? "Q. " : "") + prompt["text"],
                                  {.size = 30, .width = width}, rules.answersY - top);
   words.at(x - (textWidth - width) / 2, std::min(textY, rules.answersY - words.height() / 2));
 }
@@ -57,7 +57,7 @@ const Quiz::Host host{.heading = drawHeading,
 
 void questionArea(bool isReview) {
   submitBtn.visible(!isReview && !queans.submitsOnTouch() && !isForToddlers(queans));
-  drawn = draw(queans, host, isReview, paper);
+  drawn = draw(queans, host, isReview, questionLayer);
 }
 
 void review() {
@@ -71,12 +71,12 @@ void review() {
 }  // namespace
 
 void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
-  const xmlNode& asked = sheet.question->prompt();
-  const double x = numberIn(asked, "textX", textX), y = numberIn(asked, "textY", textY);
-  if (asked.has("text"))
-    sheet.words(asked["text"], {.size = 30, .width = textWidth}, 180).anchor(anchor).at(x, y);
-  else if (asked.has("textImg"))
-    sheet.picture(asked["textImg"]).anchor(topLeft).at(x, y);
+  const xmlNode& prompt = sheet.question->prompt();
+  const double x = numberIn(prompt, "textX", textX), y = numberIn(prompt, "textY", textY);
+  if (prompt.has("text"))
+    sheet.words(prompt["text"], {.size = 30, .width = textWidth}, 180).anchor(anchor).at(x, y);
+  else if (prompt.has("textImg"))
+    sheet.picture(prompt["textImg"]).anchor(topLeft).at(x, y);
 }
 
 void init(const Effect& effect) {
@@ -91,13 +91,13 @@ void init(const Effect& effect) {
   // All parts are in one group that is created now, so that the reader's controls stay above everything that
   // is drawn later.
   screen = group();
-  paper = group();
+  questionLayer = group();
   submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
   // Blocks taps that miss an answer, since a double tap would close the frame. Outside of this area it still
   // does.
   Object tapBlocker = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
   tapBlocker.touchableWhenClear();
-  for (Object part : {tapBlocker.swallowTouches(), Object(paper), submitBtn}) part.into(screen);
+  for (Object part : {tapBlocker.swallowTouches(), Object(questionLayer), submitBtn}) part.into(screen);
   submitBtn.onRelease(review);
   questionArea(false);
 }

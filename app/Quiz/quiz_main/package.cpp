@@ -127,9 +127,9 @@ std::string getXmlPath(const std::string& path, const std::string& separator) {
 Path resolveQuizImagePath(const std::string& value) {
   const std::string name = (value.find('/') == value.npos ? quizImageFolder : "") + value;
   const std::string courseFile = user().name() + "_" + classCode + "/" + name;
-  for (auto& place :
+  for (auto& file :
        {documents / courseFile, documents / name, packageFolder() / courseFile, packageFolder() / name})
-    if (fileExists(place)) return place;
+    if (fileExists(file)) return file;
   return documents / courseFile;
 }
 

@@ -30,11 +30,11 @@ void blink(const Object& one, const Object& other, Ms time) {
 }
 
 Group newCarriage() {
-  Group made = group();
-  made.into(layers.carriages);
-  quizAsset("train").at(centreX, 362).into(made);
-  quizAsset(session.isReviewMode ? "character2" : "character1").at(760, 641).scale(0.8).into(made);
-  return made;
+  Group added = group();
+  added.into(layers.carriages);
+  quizAsset("train").at(centreX, 362).into(added);
+  quizAsset(session.isReviewMode ? "character2" : "character1").at(760, 641).scale(0.8).into(added);
+  return added;
 }
 
 void depart(std::function<void()> then) {
@@ -59,7 +59,7 @@ Group showStartButton(const std::string& button, std::function<void()> then) {
   const Object one = show(button + "1").into(blinker), other = show(button + "2").into(blinker);
   blink(one, other, 500ms);
   auto start = [=, shownAt = now()] {
-    if (now() - shownAt < 400ms) return;  // the touch was meant for what was here before
+    if (now() - shownAt < 400ms) return;  // the touch was meant for the object that was here before
     blinking.cancel();
     removeAll(buttonGroup);
     show("flag");

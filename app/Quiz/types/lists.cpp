@@ -45,13 +45,15 @@ bool isRight(const Question& question, const xmlNode& box, std::size_t list) {
   return chosen > 0 && childOf(box, chosen - 1)[attribute] == box["correct"];
 }
 
-// A drop-down list. The origin of `place` is the middle of the box's left edge; `inside` holds its content.
+// A drop-down list: a box with the chosen entry, which opens the list.
 struct List {
   Sheet sheet;
   const xmlNode* box;
   std::size_t number;
   Look look;
-  Group place, inside, open;  // `open`: the open list, shared by all boxes
+  Group boxGroup;    // its origin is the middle of the box's left edge
+  Group boxContent;  // the chosen entry
+  Group open;        // the open list, shared by all boxes
 
   Object background(const Group& into, double y = 0) const {
     return roundedRectangle(look.width, look.height, 14).anchor(left).at(0, y).into(into);
@@ -73,10 +75,10 @@ struct List {
   }
 
   void showChoice() const {
-    removeAll(inside);
+    removeAll(boxContent);
     const int chosen = choice(*sheet.question, number);
-    if (chosen == 0) return void(draw({.properties = {{"text", "Tap & Select"}}}, inside));
-    Object drawn = draw(childOf(*box, chosen - 1), inside);
+    if (chosen == 0) return void(draw({.properties = {{"text", "Tap & Select"}}}, boxContent));
+    Object drawn = draw(childOf(*box, chosen - 1), boxContent);
     if (hasPictures(*sheet.question)) drawn.anchor(left).x(0);
   }
 
@@ -91,7 +93,7 @@ struct List {
   void openList() const {
     constexpr double gap = 10;
     const double entries = double(box->child.size()), end = answersBottom(*sheet.question);
-    const double boxTop = place.y() - look.height / 2, boxEnd = place.y() + look.height / 2;
+    const double boxTop = boxGroup.y() - look.height / 2, boxEnd = boxGroup.y() + look.height / 2;
     const Look& usual = usualLook(*sheet.question);
     const bool isBelow = boxEnd + usual.height * entries <= end;
     const double room = end - (isBelow ? boxEnd : answersTop);
@@ -99,17 +101,17 @@ struct List {
     entryBox.look = usual.scaled(std::min(look.height, room / entries) / usual.height);
     const auto [width, height, step, fontSize] = entryBox.look;
 
-    open.at(place.x(), place.y()).toFront();
+    open.at(boxGroup.x(), boxGroup.y()).toFront();
     ignoreAccidentalTaps(
-        button(open, 0, [shown = open] { removeAll(shown); }));  // a double tap must not close it
+        button(open, 0, [open = open] { removeAll(open); }));  // a double tap must not close it
     const Group list = group().into(open);
     list.x(isBelow ? 0 : look.width + gap);
-    list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - place.y());
+    list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - boxGroup.y());
     roundedRectangle(width, height * entries, 14).anchor(topLeft).stroke(rim, 3).into(list);
     for (int number = 1; number <= entries; ++number) {
       const double y = height * (number - 0.5);
       entryBox.draw(box->child[number - 1], list).y(y);
-      entryBox.button(list, y, [closed = *this, number] { closed.choose(number); });
+      entryBox.button(list, y, [self = *this, number] { self.choose(number); });
     }
   }
 
@@ -120,7 +122,7 @@ struct List {
 
   void review() const {
     const bool isCorrect = isRight(*sheet.question, *box, number);
-    const double x = place.x() + look.width, y = place.y();
+    const double x = boxGroup.x() + look.width, y = boxGroup.y();
     sheet.sign(isCorrect, x + 30, y);
     if (isCorrect) return;
     if (hasPictures(*sheet.question)) return void(picture((*box)["correct"]).anchor(left).at(x + 80, y));
@@ -158,11 +160,11 @@ void drawLists(const Sheet& sheet) {
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));
-      list.place.into(sheet.root);
-      list.background(list.place).stroke(rim, 3);
-      list.inside.into(list.place);
+      list.boxGroup.into(sheet.root);
+      list.background(list.boxGroup).stroke(rim, 3);
+      list.boxContent.into(list.boxGroup);
       list.showChoice();
-      list.button(list.place, 0, [=] {
+      list.button(list.boxGroup, 0, [=] {
         if (!sheet.isReview && open.children().empty()) list.openList();  // one at a time
       });
       if (sheet.isReview) list.review();

@@ -25,7 +25,7 @@ const std::vector<xmlNode>& itemsOf(const Question& question) { return childOf(q
 // Returns the position of a place. The first places are the start positions of the items, in a column on the
 // left. The positions of the boxes follow, one for each item. `Answer::numbers` has the place of each item,
 // and then the place of each box, since an item and a box swap places.
-Point placeOf(const Question& question, int place) {
+Point positionOf(const Question& question, int place) {
   const int items = int(itemsOf(question).size());
   constexpr double first = 239, height = 90;
   const double room = answersBottom(question) - height / 2 - first;
@@ -33,10 +33,12 @@ Point placeOf(const Question& question, int place) {
   const xmlNode& box = childOf(childOf(question.answers(), 0), place - items - 1);
   return {numberIn(box, "tileX"), numberIn(box, "tileY")};
 }
-Point rightPlaceOf(const xmlNode& item) { return {numberIn(item, "correctX"), numberIn(item, "correctY")}; }
+Point rightPositionOf(const xmlNode& item) {
+  return {numberIn(item, "correctX"), numberIn(item, "correctY")};
+}
 
 bool isRight(const Question& question, std::size_t item) {
-  return placeOf(question, question.answer.numbers[item]) == rightPlaceOf(itemsOf(question)[item]);
+  return positionOf(question, question.answer.numbers[item]) == rightPositionOf(itemsOf(question)[item]);
 }
 
 Object pictureOf(const Sheet& sheet, const xmlNode& item) {
@@ -57,8 +59,8 @@ void makeDraggable(const Sheet& sheet) {
   for (auto& item : items) objects.push_back(pictureOf(sheet, item));
   objects.insert(objects.end(), boxes.begin(), boxes.end());
   auto putBack = [=](std::size_t index) {
-    const Point place = placeOf(*sheet.question, sheet.answer().numbers[index]);
-    objects[index].at(place.x, place.y);
+    const Point position = positionOf(*sheet.question, sheet.answer().numbers[index]);
+    objects[index].at(position.x, position.y);
   };
   for (std::size_t i = 0; i < objects.size(); ++i) putBack(i);
 
@@ -89,7 +91,7 @@ void showSolution(const Sheet& sheet) {
   const bool isChildsAnswer = sheet.answer().attempted;
   const Look& look = lookOf(sheet);
   for (auto& item : itemsOf(*sheet.question)) {
-    const auto [x, y] = rightPlaceOf(item);
+    const auto [x, y] = rightPositionOf(item);
     Object shown = pictureOf(sheet, item).at(x, y);
     const double width = look.bandFits ? shown.width() + 5 : 150;
     const double height = look.bandFits ? shown.height() + 5 : 100;
@@ -105,16 +107,16 @@ void showMistakes(const Sheet& sheet) {
   const Look& look = lookOf(sheet);
   auto& items = itemsOf(question);
   for (std::size_t i = 0; i < items.size(); ++i) {
-    const auto [x, y] = rightPlaceOf(items[i]);
+    const auto [x, y] = rightPositionOf(items[i]);
     sheet.band(childsBlue, 150, 100).at(x, y).alpha(0.5);
     if (!isRight(question, i)) sheet.band(rightGreen, 150, 100).at(x - 150, y).alpha(0.5);
   }
   for (std::size_t i = 0; i < items.size(); ++i) {
-    const auto [x, y] = rightPlaceOf(items[i]);
+    const auto [x, y] = rightPositionOf(items[i]);
     const int place = question.answer.numbers[i];
     const bool isAtStart = place <= int(items.size());
     if (!isAtStart || look.showsUnmoved) {
-      const auto [itemX, itemY] = placeOf(question, place);
+      const auto [itemX, itemY] = positionOf(question, place);
       pictureOf(sheet, items[i]).at(itemX, itemY);
     }
     sheet.sign(isRight(question, i), x, y + 62);

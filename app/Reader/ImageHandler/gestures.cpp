@@ -24,8 +24,8 @@ struct Gesture {
 
 }  // namespace
 
-// Lifting any finger ends the gesture, and the next touch starts a new one. The object holds all touches
-// until the last finger is lifted, so that the remaining fingers don't turn the page.
+// Lifting any finger ends the gesture, and the next touch starts a new one. The object captures all
+// touches until the last finger is lifted, so that the remaining fingers don't turn the page.
 void makeAdjustable(const Object& object, std::function<void(Change)> changed) {
   object.onTouch([=, gesture = Gesture()](const Touch& touch) mutable {
     const Object& object = touch.target;
@@ -52,7 +52,7 @@ void makeAdjustable(const Object& object, std::function<void(Change)> changed) {
       finger->second = {touch.x, touch.y};
       if (positions.size() == 1) {
         object.at(touch.x + gesture.dx, touch.y + gesture.dy);
-        changed(Change::place);
+        changed(Change::position);
       } else if (const double spread = gesture.distance();
                  positions.size() == 2 && gesture.spread > 0 && spread > 0) {
         const double factor = spread / gesture.spread, x = gesture.xScale * factor,

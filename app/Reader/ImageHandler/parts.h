@@ -26,7 +26,7 @@ void closePhotoScreen();
 
 // ---- Gestures and help (gestures.cpp) ----
 // Lets the child drag the object with one finger and resize it with two.
-enum class Change { place, size };
+enum class Change { position, size };
 void makeAdjustable(const Object& object, std::function<void(Change)> changed);
 
 struct Help {

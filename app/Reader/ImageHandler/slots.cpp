@@ -92,14 +92,14 @@ void edit(int index) {
   const Object photo = slotView(index);
   photo.onTap([] {});
   makeAdjustable(photo, [=](Change change) {
-    Json& place = slot(index);
+    Json& photoSlot = slot(index);
     isAdjusted = true;
-    if (change == Change::place) {
-      place["x"] = photo.x();
-      place["y"] = photo.y();
+    if (change == Change::position) {
+      photoSlot["x"] = photo.x();
+      photoSlot["y"] = photo.y();
     } else {
-      place["xScale"] = photo.xScale();
-      place["yScale"] = photo.yScale();
+      photoSlot["xScale"] = photo.xScale();
+      photoSlot["yScale"] = photo.yScale();
     }
   });
   toast->show("Edit mode enabled - you can adjust your image position and scaling.", 3000ms);
@@ -121,28 +121,32 @@ void showPhotoDialog(int index) {
 }
 
 Object drawPhoto(int index, const Path& file, double width) {
-  const Json& place = slot(index);
-  return circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame).onTap([=] {
-    showPhotoDialog(index);
-  });
+  const Json& photoSlot = slot(index);
+  return circle(width / 2)
+      .fill(Fill(file))
+      .at(value(photoSlot, "x"), value(photoSlot, "y"))
+      .into(frame)
+      .onTap([=] { showPhotoDialog(index); });
 }
 
 Object drawSlot(int index) {
-  const Json& place = slot(index);
-  const Path file = photoFile(textAt(place, "name"));
+  const Json& photoSlot = slot(index);
+  const Path file = photoFile(textAt(photoSlot, "name"));
   const Object loaded = fileExists(file) ? picture(file) : Object();
   const double width = loaded.width();
   loaded.remove();
   if (width > 0) {
     isHelpShown = true;
-    return drawPhoto(index, file, width).scale(value(place, "xScale", 1), value(place, "yScale", 1));
+    return drawPhoto(index, file, width).scale(value(photoSlot, "xScale", 1), value(photoSlot, "yScale", 1));
   }
-  const std::string outline = textAt(place, "defaultImg");
-  const double x = value(place, "defaultX"), y = value(place, "defaultY");
+  const std::string outline = textAt(photoSlot, "defaultImg");
+  const double x = value(photoSlot, "defaultX"), y = value(photoSlot, "defaultY");
   Object empty = picture(outline.starts_with("res/") ? Path(assets + outline.substr(4) + ".png")
                                                      : effectPicture(outline));
   if (!empty.loaded()) empty.picture(assets + "face.png");  // some books name pictures that the app lacks
-  empty.at(x, y).scale(value(place, "defaultScaleX", 1), value(place, "defaultScaleY", 1)).into(frame);
+  empty.at(x, y)
+      .scale(value(photoSlot, "defaultScaleX", 1), value(photoSlot, "defaultScaleY", 1))
+      .into(frame);
   return empty.onTap([=] { showSourceDialog(index); });
 }
 

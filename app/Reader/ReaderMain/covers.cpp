@@ -11,7 +11,7 @@ namespace {
 HttpCall iconRequest;
 
 // Covers of a list's first four pages are stored permanently, all others until the app exits.
-constexpr int lastOffsetKept = 24;
+constexpr int lastPermanentOffset = 24;
 Path permanentFile(const Book& book) { return temporary / book.bookIconName; }
 Path sessionFile(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }
 
@@ -58,7 +58,7 @@ Object coverPicture(const Book& book) {
 void DownloadBookIconFile() {
   if (iconRequest.running() || iconDownloadQueue.empty()) return;
   const Book book = iconDownloadQueue.front();
-  iconRequest = fetch(book, offset > lastOffsetKept ? sessionFile(book) : permanentFile(book),
+  iconRequest = fetch(book, offset > lastPermanentOffset ? sessionFile(book) : permanentFile(book),
                       [book](const HttpResponse& response) { handleResponse(book, response); });
 }
 

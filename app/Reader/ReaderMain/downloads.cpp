@@ -161,7 +161,8 @@ void scheduleDownloads(const Book& book) {
     downloadQueue.push_back(book.objectId);
   } else {
     if (current && current->progress.isStuck) current = nullptr;  // a course has no button to cancel it
-    downloadQueue.insert(downloadQueue.begin() + (current && !downloadQueue.empty()), book.objectId);
+    const bool isLoading = current && !downloadQueue.empty();
+    downloadQueue.insert(downloadQueue.begin() + isLoading, book.objectId);  // before all waiting books
   }
   startDownload();
 }

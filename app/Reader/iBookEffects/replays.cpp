@@ -8,13 +8,13 @@ namespace app::Reader::iBookEffects {
 namespace {
 
 objectAnimation recording(const Attributes& entry) {
-  auto place = [&](const std::string& axis) {
+  auto range = [&](const std::string& axis) {
     const double start = std::floor(entry.number("start" + axis, 0));
     return std::pair(start, std::floor(entry.number("end" + axis, start)));
   };
   objectAnimation effect{.isAnimated = "true", .effectName = entry["effectName"]};
-  std::tie(effect.startX, effect.endX) = place("X");
-  std::tie(effect.startY, effect.endY) = place("Y");
+  std::tie(effect.startX, effect.endX) = range("X");
+  std::tie(effect.startY, effect.endY) = range("Y");
   effect.startScaleX = entry.number("startScaleX", 1);
   effect.startScaleY = entry.number("startScaleY", 1);
   effect.endScaleX = entry.number("endScaleX", effect.startScaleX);

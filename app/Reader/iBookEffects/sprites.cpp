@@ -13,11 +13,11 @@ struct SpriteAttributes {
 };
 
 Sprite add(const Effect& effect, const SpriteAttributes& attributes, Run& run) {
-  Sprite made = sprite(effectPicture(effect[attributes.sheet]), effect.number(attributes.width, 0),
-                       effect.number(attributes.height, 0), toInt(effect.number(attributes.frames, 0)));
-  made.scale(effect.number(attributes.xScale, 1), effect.number(attributes.yScale, 1)).hide();
-  made.rotation(effect.number(attributes.rotation, 0));
-  return run.add(made);
+  Sprite figure = sprite(effectPicture(effect[attributes.sheet]), effect.number(attributes.width, 0),
+                         effect.number(attributes.height, 0), toInt(effect.number(attributes.frames, 0)));
+  figure.scale(effect.number(attributes.xScale, 1), effect.number(attributes.yScale, 1)).hide();
+  figure.rotation(effect.number(attributes.rotation, 0));
+  return run.add(figure);
 }
 
 void start(const Sprite& sprite, Sequence sequence) {

@@ -19,9 +19,9 @@ const Object& setPosition(const Object& object, const Attributes& entry) {
 }
 
 Object box(const Attributes& entry) {
-  Object made = rectangle(*entry.number("w"), *entry.number("h")).fill(colour(entry));
-  setPosition(made, entry);
-  return made;
+  Object area = rectangle(*entry.number("w"), *entry.number("h")).fill(colour(entry));
+  setPosition(area, entry);
+  return area;
 }
 
 constexpr std::string_view wordBox = "x y w h delay";

@@ -133,14 +133,16 @@ void prepareLibrary() {
 }
 
 void buildControls() {
-  const std::string here = "Reader/assets/";
+  const std::string assets = "Reader/assets/";
   ignoreAccidentalTapsAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
-  screen.add(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
-  screen.add(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
+  screen.add(picture(assets + "search_button.png")).at(984, 44).onRelease([] {
+    showSearchPage(searchStore);
+  });
+  screen.add(picture(assets + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");
   });
   if (!user().isSignedIn()) return;
-  screen.add(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
+  screen.add(picture(assets + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
     const std::string name = user().fullName();  // some schools set none, and "" would match all books
     openBooks("MyCreations", "MyCreations", name.empty() ? user().name() : name);
   });
@@ -189,10 +191,10 @@ void listenToKeys() {
 }
 
 void openCategory(const std::string& value) {
-  static const std::map<std::string, std::string> others{
+  static const std::map<std::string, std::string> storeNames{
       {"Language Learning", "Language"}, {"Early Reading", "EarlyReading"}, {"हिंदी सीखें", "HindiLearning"}};
-  auto other = others.find(value);
-  categoryChoice = other == others.end() ? value : other->second;
+  auto storeName = storeNames.find(value);
+  categoryChoice = storeName == storeNames.end() ? value : storeName->second;
   goTo("Reader.store_main");
 }
 

@@ -26,7 +26,7 @@ struct ButtonPair {
     second.toFront();
   }
 };
-ButtonPair voices, modes, recordButtons, playButtons;
+ButtonPair voiceButtons, modeButtons, recordButtons, playButtons;
 
 Object recordingHelp;
 Timer helpTimer;
@@ -57,7 +57,7 @@ void chooseVoice(VoiceSource source) {
   stopNarration();
   stopOwnVoice();
   voiceSource = source;
-  voices.show(source == VoiceSource::book);
+  voiceButtons.show(source == VoiceSource::book);
   if (source == VoiceSource::child) ++counters[0];
   toast->showInstead(source == VoiceSource::child ? "Now playing audio recorded by you."
                                                   : "Now playing original audio of the book.",
@@ -73,7 +73,7 @@ void chooseVoice(VoiceSource source) {
 void setMute(bool mute) {
   isRecordingMode = isMuted = mute;
   isAudioEnabled = !mute;
-  modes.show(!mute);
+  modeButtons.show(!mute);
   showVoiceButtons(mute);
   if (!mute) return;
   stopNarration();
@@ -158,22 +158,23 @@ void startStopSound(bool starts) {
 }
 
 ButtonPair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names, double x, double y) {
-  ButtonPair made{screen.add(picture(assets + pictures[0])).name(names[0]).at(x, y),
-                  screen.add(picture(assets + pictures[1])).name(names[1]).at(x, y)};
-  made.show(true);
-  return made;
+  ButtonPair buttons{screen.add(picture(assets + pictures[0])).name(names[0]).at(x, y),
+                     screen.add(picture(assets + pictures[1])).name(names[1]).at(x, y)};
+  buttons.show(true);
+  return buttons;
 }
 
 }  // namespace
 
 void buildOwnVoice(const Group& drawer) {
   // `ignoreAccidentalTaps`, because a second tap would undo the first.
-  voices = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
-  ignoreAccidentalTaps(voices.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
-  ignoreAccidentalTaps(voices.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });
-  modes = pair({"record_mode_btn.png", "normal_mode_btn.png"}, {"recordingMode", "normalMode"}, 442, 48);
-  ignoreAccidentalTaps(modes.first.into(drawer)).onRelease(beginRecordingMode);
-  ignoreAccidentalTaps(modes.second.into(drawer)).onRelease(endRecordingMode);
+  voiceButtons = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
+  ignoreAccidentalTaps(voiceButtons.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
+  ignoreAccidentalTaps(voiceButtons.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });
+  modeButtons =
+      pair({"record_mode_btn.png", "normal_mode_btn.png"}, {"recordingMode", "normalMode"}, 442, 48);
+  ignoreAccidentalTaps(modeButtons.first.into(drawer)).onRelease(beginRecordingMode);
+  ignoreAccidentalTaps(modeButtons.second.into(drawer)).onRelease(endRecordingMode);
 
   constexpr double size = 0.75;
   recordButtons =

@@ -9,7 +9,8 @@ namespace app::Reader::simple_reader {
 namespace {
 
 constexpr double pageSide = 1024;
-constexpr double edge = 50;  // width of the screen's edge, and the length that makes a movement a swipe
+constexpr double edge = 50;  // width of the areas at the sides of the screen where a tap turns the page
+constexpr double swipeLength = 50;  // longer movements are swipes, shorter ones taps
 constexpr Ms zoomTime = 300ms;
 
 Object background, swipeArea, pagePicture;
@@ -89,9 +90,9 @@ void decryptPage(int page) {
 
 // The pictures that are likely to be shown next, decoded in the background: the page at the higher resolution
 // that its frames need, and the neighbouring pages.
-std::vector<PreloadedPicture> prepared;
+std::vector<PreloadedPicture> preloadedPictures;
 
-void prepareNeighbors(int page) {
+void preloadNeighbours(int page) {
   std::vector<PreloadedPicture> next;
   if (!book.isFrameOpen)
     for (int other : {page, page + 1, page - 1})
@@ -99,18 +100,18 @@ void prepareNeighbors(int page) {
   for (int other : {page, page + 1, page - 1})
     if (const Path file = bookFile(pictureName(other)); fileExists(file))
       next.push_back(preloadPicture(file, other == page));
-  prepared = std::move(next);
+  preloadedPictures = std::move(next);
 }
 
 // The current page has priority: it is decoded while the rest of the screen is built. It is visible in the
 // second frame of the animation loop, and then the neighbouring pages follow.
-Timer neighborsTimer;
+Timer neighboursTimer;
 
-void prepare(int page) {
+void preloadPage(int page) {
   const Path file = bookFile(pictureName(page));
-  prepared.push_back(preloadPicture(book.isFrameOpen ? file : stillPicture(page).value_or(file)));
-  neighborsTimer.cancel();
-  neighborsTimer = after(0ms, [=] { neighborsTimer = after(0ms, [=] { prepareNeighbors(page); }); });
+  preloadedPictures.push_back(preloadPicture(book.isFrameOpen ? file : stillPicture(page).value_or(file)));
+  neighboursTimer.cancel();
+  neighboursTimer = after(0ms, [=] { neighboursTimer = after(0ms, [=] { preloadNeighbours(page); }); });
 }
 
 Object loadPage(int page) {
@@ -140,15 +141,15 @@ void turn(const Touch& touch) {
   if (isInputPaused() || touch.phase != Phase::ended) return;
   if (isRecording) return;  // the other hand holds the tablet
   const double end = touch.x, start = touch.xStart;
-  const bool isTap = !touch.movedBy(edge);
+  const bool isTap = !touch.movedBy(swipeLength);
   if (isGameOpen() && !isTap) return;  // in games fingers move a lot, so only taps count
   if (isTap && (end < edge || end > canvasWidth - edge)) {
     if (tapTimer.running()) return;
     tapTimer = after(400ms, [] {});
   }
-  if (end < start - edge)
+  if (end < start - swipeLength)
     nextStep();
-  else if (end > start + edge)
+  else if (end > start + swipeLength)
     previousStep();
   else if (end > canvasWidth - edge)
     nextStep();
@@ -167,7 +168,7 @@ void swipe(const Touch& touch) {
   currentSwipe.reset();
   // A thumb that rested on the edge while holding the tablet turns no page when it is lifted. A long press on
   // an arrow does.
-  const bool hasRested = now() - touchedAt > 1s && !touch.movedBy(edge) && touch.target == swipeArea;
+  const bool hasRested = now() - touchedAt > 1s && !touch.movedBy(swipeLength) && touch.target == swipeArea;
   if (!hasRested) turn(touch);
 }
 
@@ -199,7 +200,7 @@ void touchFrame(const Touch& touch, int frame) {
     taps = std::min(taps + 1, 2);
   } else if (touch.ended()) {
     touch.release();
-    if (std::abs(touch.x - touch.xStart) > edge) {
+    if (std::abs(touch.x - touch.xStart) > swipeLength) {
       taps = 0;
       return turn(touch);
     }
@@ -218,21 +219,22 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale for a frame. It always differs from the previous one.
-double zoomTo(const FrameRectangle& place) {
+// Returns the scale at which a frame fits the screen, but at most 2.5. It always differs a little from the
+// previous scale.
+double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
-  const double fitToScreen = std::min(canvasWidth / place.w, canvasHeight / place.h);
+  const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
   double scale = std::min(fitToScreen, maxScale);
   while (scale == previousZoomScale || (fitToScreen > maxScale && scale == maxScale))
     scale = std::min(fitToScreen, maxScale) + random(1, 100'000) / 1e10;
-  return pageScale = previousZoomScale = scale;
+  return scale;
 }
 
-void movePageTo(const FrameRectangle& place, double scale) {
-  auto [x, y] = pageCorner(place, scale, fitScale);
+void movePageTo(const FrameRectangle& frame, double scale) {
+  auto [x, y] = pageCorner(frame, scale, fitScale);
   if (pagePicture.width() != pageSide || pagePicture.height() != pageSide) {  // another size, e.g. a photo
-    x = centreX - (place.x + place.w / 2) * scale;
-    y = centreY - (place.y + place.h / 2) * scale;
+    x = centreX - (frame.x + frame.w / 2) * scale;
+    y = centreY - (frame.y + frame.h / 2) * scale;
   }
   pagePicture.toBack();
   background.toBack();
@@ -244,13 +246,13 @@ void movePageTo(const FrameRectangle& place, double scale) {
 
 // These functions return the number of a frame on this page, or 0 if there is none. Frames without a size are
 // skipped, since they can't be opened.
-int neighborFrame(int page, int frame, int direction) {
+int neighbourFrame(int page, int frame, int direction) {
   do frame += direction;
   while (frame >= 1 && frame <= book.frameCount(page) && !book.frameRectangle(page, frame).hasSize());
   return frame >= 1 && frame <= book.frameCount(page) ? frame : 0;
 }
-int nextFrame(int page, int frame) { return neighborFrame(page, frame, 1); }
-int previousFrame(int page, int frame) { return neighborFrame(page, frame, -1); }
+int nextFrame(int page, int frame) { return neighbourFrame(page, frame, 1); }
+int previousFrame(int page, int frame) { return neighbourFrame(page, frame, -1); }
 int firstFrame(int page) { return nextFrame(page, 0); }
 int lastFrame(int page) { return previousFrame(page, book.frameCount(page) + 1); }
 
@@ -272,7 +274,7 @@ const std::vector<Segment>& OpenBook::segments(int frame) const {
   return (*narration)[page][frame - 1];
 }
 
-void enablePageTurning(const Object& place) { place.onTouch(swipe); }
+void enablePageTurning(const Object& object) { object.onTouch(swipe); }
 
 void buildPages() {
   const Path backgroundFile = "Reader/assets/reading_room.jpg";
@@ -292,17 +294,17 @@ void showPage(int page) {
 
   book.page = page;
   pagePicture = loadPage(page).anchor(topLeft).name("page");
-  if (pagePicture.loaded()) prepare(page);
+  if (pagePicture.loaded()) preloadPage(page);
   const double width = pagePicture.width(), height = pagePicture.height();
   if (!book.isFrameOpen) showStill(true);
   fitScale = std::min({1., (canvasWidth - 2 * edge) / width, canvasHeight / height});  // room for the arrows
   pagePicture.scale(fitScale).at(centreX - width * fitScale / 2, centreY - height * fitScale / 2);
 
   for (int frame = 1; frame <= book.frameCount(page); ++frame) {
-    auto& place = book.frameRectangle(page, frame);
-    if (!place.hasSize()) continue;
-    Object area = rectangle(place.w, place.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
-    area.at(pagePicture.x() + place.x * fitScale, pagePicture.y() + place.y * fitScale);
+    auto& bounds = book.frameRectangle(page, frame);
+    if (!bounds.hasSize()) continue;
+    Object area = rectangle(bounds.w, bounds.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
+    area.at(pagePicture.x() + bounds.x * fitScale, pagePicture.y() + bounds.y * fitScale);
     area.onTouch([=](const Touch& touch) {
       // A frame can be larger than its photo. Taps on the screen's edge turn the page there, too.
       if (isAtEdge(touch.xStart) && isAtEdge(touch.x)) return false;
@@ -331,14 +333,15 @@ std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, 
 
 void openFrame() {
   if (book.frame < 1 || book.frame > book.frameCount(book.page)) return;
-  auto& place = book.frameRectangle(book.page, book.frame);
-  if (!place.hasSize()) return;
+  auto& frame = book.frameRectangle(book.page, book.frame);
+  if (!frame.hasSize()) return;
   stopFrame();
 
   showStill(false);
-  const double scale = zoomTo(place);
-  movePageTo(place, scale);
-  moveCurtains(edgesAround(place.w * scale, place.h * scale));
+  const double scale = scaleOf(frame);
+  pageScale = previousZoomScale = scale;
+  movePageTo(frame, scale);
+  moveCurtains(edgesAround(frame.w * scale, frame.h * scale));
 
   book.isFrameOpen = true;
   if (book.narration) {
@@ -435,9 +438,9 @@ void raiseCurtains() {
 void releasePages() {
   inputPause.cancel();
   cleanupTimer.cancel();
-  neighborsTimer.cancel();
+  neighboursTimer.cancel();
   if (isOffline) removeDecryptedPages("");
-  prepared.clear();
+  preloadedPictures.clear();
   removePage();
 }
 

@@ -39,7 +39,7 @@ inline Run screen;
 
 // ---- Pages and frames (pages.cpp) ----
 void buildPages();
-void enablePageTurning(const Object& place);  // by swipes that start there, or by taps near a screen edge
+void enablePageTurning(const Object& object);  // by swipes that start there, or by taps near a screen edge
 void showPage(int page);
 void openFrame();
 void closeFrame();

@@ -14,7 +14,7 @@ namespace app::Reader {
 namespace {
 
 Overlay page;
-Book shown;  // a copy, since the shelves may show other books by now
+Book shownBook;  // a copy, since the shelves may show other books by now
 Text statusLine, sizeLine;
 Group bar;  // download progress, for children who can't read yet
 Object barFill;
@@ -58,7 +58,7 @@ std::string sizeText(double bytes) {
 void retry() {
   toast->show("Download of book restarted. Please wait...", 3000ms);
   buttons[Retry].hide();
-  downloadQueue.push_back(shown.objectId);
+  downloadQueue.push_back(shownBook.objectId);
   startDownload();
 }
 
@@ -101,32 +101,32 @@ void openStoreBook(const Book& book) {
 
 void showStars() {
   constexpr double x = 740, y = 140, apart = 30, size = 28;
-  const double rating = std::min(shown.rating, 5.0);
+  const double rating = std::min(shownBook.rating, 5.0);
   for (int i = 0; i < 5; ++i) {
     page.picture("Reader/assets/registration/empty_star.png", x + apart * i, y).size(size, size);
     if (i < int(rating)) page.picture("Reader/assets/star.png", x + apart * i, y).size(size, size);
   }
   page.text("(" + formatNumber(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = look::ink})
       .anchor(left);
-  page.text("Downloads : " + shown.downloadCount, x - 14, y + 34, {.size = 18, .colour = look::ink})
+  page.text("Downloads : " + shownBook.downloadCount, x - 14, y + 34, {.size = 18, .colour = look::ink})
       .anchor(left);
 }
 
 void showLines() {
   constexpr double x = 284;
   TextStyle letters{.size = 26, .width = 400, .colour = look::ink, .bold = true};
-  if (measure(shown.title, letters).height > 70) letters.size = 22;
-  page.text(shortened(shown.title, letters, 3), x, 88, letters).anchor(topLeft);
+  if (measure(shownBook.title, letters).height > 70) letters.size = 22;
+  page.text(shortened(shownBook.title, letters, 3), x, 88, letters).anchor(topLeft);
   letters = {.size = 20, .width = 430, .colour = look::ink};
-  page.text(shortened("By: " + shown.author, letters, 1), x, 190, letters).anchor(left);
-  page.text(shortened("Category: " + shown.category, letters, 1), x, 224, letters).anchor(left);
+  page.text(shortened("By: " + shownBook.author, letters, 1), x, 190, letters).anchor(left);
+  page.text(shortened("Category: " + shownBook.category, letters, 1), x, 224, letters).anchor(left);
 }
 
 void showDescription() {
   constexpr double width = canvasWidth / 2, height = canvasHeight / 3, margin = 10;
   Scroll view = scrollView({.width = width, .height = height, .bar = true, .room = margin});
   view.at(364, 500).into(page.group());
-  text(shown.description, {.size = 20, .width = width - 2 * margin, .colour = look::ink})
+  text(shownBook.description, {.size = 20, .width = width - 2 * margin, .colour = look::ink})
       .anchor(topLeft)
       .at(margin, margin)
       .into(view.content());
@@ -146,13 +146,13 @@ void showFriend() {
                                               {"turtle", {"swim"}, -0.3, 0.3, 240, -100},
                                               {"dolphin", {"happy"}, 0.4, 0.4, 235, -70},
                                               {"snail", {"happy", "crawl"}, 0.5, 0.5, 250, -80}}};
-  const Friend& one = friends[random(1, 6) - 1];
-  simpleSpineHandler::init({.charName = one.name,
-                            .animation = one.animations[random(1, int(one.animations.size())) - 1],
-                            .x = centreX + one.x,
-                            .y = canvasHeight + one.y,
-                            .xScale = one.xScale,
-                            .yScale = one.yScale})
+  const Friend& chosen = friends[random(1, 6) - 1];
+  simpleSpineHandler::init({.charName = chosen.name,
+                            .animation = chosen.animations[random(1, int(chosen.animations.size())) - 1],
+                            .x = centreX + chosen.x,
+                            .y = canvasHeight + chosen.y,
+                            .xScale = chosen.xScale,
+                            .yScale = chosen.yScale})
       .into(page.group());
 }
 
@@ -160,7 +160,7 @@ void showFriend() {
 
 void showAppDetails(const Book& book) {
   removeAppDetails();
-  shown = book;
+  shownBook = book;
   isDeleted = false;
   page.open("Reader/assets/details_page.png", 0.8).scale(1.1);
   page.closeButton("Reader/assets/close_button.png", 40, 42, closeAppDetails);
@@ -171,13 +171,13 @@ void showAppDetails(const Book& book) {
   sizeLine = page.text("", 440, 322, {.size = 18, .colour = look::ink}).anchor(left);
   const std::string assets = "Reader/assets/";
   constexpr double first = 188, second = 352, y = 322;
-  buttons = {
-      ignoreAccidentalTaps(
-          page.button(assets + "download_button.png", first, y, [] { scheduleDownloads(shown); })),
-      page.button(assets + "open_button.png", first, y, openShownBook),
-      page.button(assets + "retry_button.png", first, y, retry),
-      ignoreAccidentalTaps(page.button(assets + "delete_button.png", second, y, [] { deleteBook(shown); })),
-      page.button(assets + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+  buttons = {ignoreAccidentalTaps(
+                 page.button(assets + "download_button.png", first, y, [] { scheduleDownloads(shownBook); })),
+             page.button(assets + "open_button.png", first, y, openShownBook),
+             page.button(assets + "retry_button.png", first, y, retry),
+             ignoreAccidentalTaps(
+                 page.button(assets + "delete_button.png", second, y, [] { deleteBook(shownBook); })),
+             page.button(assets + "cancel_btn.png", second, y, [] { cancelDownload(shownBook.objectId); })};
   buildBar();
   showChangedBook = refreshAppDetails;
   refreshAppDetails();
@@ -198,13 +198,13 @@ void closeAppDetails() {
 bool isAppDetailsPageOpen() { return page.shown(); }
 
 void updateAppDetails(const Book& book) {
-  if (book.objectId == shown.objectId) shown = book;  // it opens with the new data
+  if (book.objectId == shownBook.objectId) shownBook = book;  // it opens with the new data
 }
 
 void refreshAppDetails() {
   if (!page.shown()) return;
   bar.hide();
-  const std::string status = getBookStatus(shown.objectId).value_or("");
+  const std::string status = getBookStatus(shownBook.objectId).value_or("");
   if (status == "DOWNLOAD") {
     showButtons({Cancel});
     showStatus("Your Request is in Queue");
@@ -212,20 +212,20 @@ void refreshAppDetails() {
     showButtons({Retry, Cancel});
     showStatus("Network Error");
   } else if (status == "DOWNLOADING") {
-    const auto [percentage, size, isStuck] = progressOf(shown.objectId);
+    const auto [percentage, size, isStuck] = progressOf(shownBook.objectId);
     showButtons({Cancel});
     if (isStuck) return showStatus("This download has stopped. Please cancel it.");
     fillBar(percentage);
     showStatus("Downloading : " + std::to_string(percentage) + "%" +
                (size > 0 ? "   (" + sizeText(size) + ")" : ""));
   } else if (status == "DOWNLOADED") {
-    const auto folder = folderOnDevice(shown.objectId);
+    const auto folder = folderOnDevice(shownBook.objectId);
     const double size = folder ? getFileSize(readerFilesPath / *folder) : 0;
     if (size > 0) {
       showButtons({Open, Delete});
       return showStatus("", sizeText(size));
     }
-    isDeleted = setBookStatus(shown.objectId, "");
+    isDeleted = setBookStatus(shownBook.objectId, "");
     showButtons({Download});
     showStatus("Error: Book deleted by the system.");
   } else {  // not on this device, or with a status of an older version
@@ -235,13 +235,13 @@ void refreshAppDetails() {
 }
 
 void openShownBook() {
-  if (readerVersion < shown.minReaderVersion)
+  if (readerVersion < shownBook.minReaderVersion)
     return alert("Alert",
                  "This book has enhanced effects which need the latest version of the app. Please update the "
                  "app and open this book",
                  {"OK"});
   if (!buttons[Open].visible()) return;  // the desktop's Enter key works even if there is no button
-  openStoreBook(shown);
+  openStoreBook(shownBook);
   if (deviceName != "Win32")
     ga.enterScene(analyticsTag + (booksCounter == 5 ? " Reader 5th Book opened" : " Reader Book opened"));
   ++booksCounter;

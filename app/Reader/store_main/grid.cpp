@@ -73,9 +73,9 @@ void showCharacters() {
 }  // namespace
 
 std::string shortened(std::string words, const TextStyle& style, int lines) {
-  std::string most = "1";
-  while (--lines) most += "\n1";
-  const double room = measure(most, style).height;
+  std::string allLines = "1";
+  while (--lines) allLines += "\n1";
+  const double room = measure(allLines, style).height;
   if (measure(words, style).height <= room) return words;
   do {
     while ((words.back() & 0xc0) == 0x80) words.pop_back();  // the rest of a UTF-8 character
