@@ -9,28 +9,30 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-// The names of the running effects: first those of the frame, then at most one of a word.
-std::vector<std::string> slots;
-std::size_t pageEffects = 0;
+// The names of the running effects.
+std::vector<std::string> frameEffects;
+std::string wordEffect;  // "": none
 Timer wordEffectTimer;
 
 // Returns whether the effect covers the page, so that the controls have to be raised.
 bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
 
-// The name is stored first, so that an effect that throws is stopped like any other. The following effects
-// start anyway.
-void startEffect(const Effect& effect) {
+// Starts an effect and stores its name in `running`. The name is stored first, so that an effect that throws
+// is stopped like any other. The following effects start anyway.
+void startEffect(const Effect& effect, std::string& running) {
   const std::string name = effect["effectName"];
-  slots.push_back(name.empty() ? "none" : name);
+  running = name.empty() ? "none" : name;  // it can still have a sound
   guarded([&] { iBookEffects::initialize(effect); });
 }
 
-void stopEffectSlot(std::size_t slot) {
+void stopEffect(std::string& running) {
+  if (const std::string name = std::exchange(running, ""); !name.empty())
+    guarded([&] { iBookEffects::stop(name); });
+}
+
+void stopWordEffect() {
   wordEffectTimer.cancel();
-  if (slot >= slots.size()) return;
-  const std::string name = std::exchange(slots[slot], "");
-  while (!slots.empty() && slots.back().empty()) slots.pop_back();
-  if (!name.empty()) guarded([&] { iBookEffects::stop(name); });
+  stopEffect(wordEffect);
 }
 
 // Opens the next frame, but waits while the child is recording, taking a photo or rating the book. Otherwise
@@ -53,37 +55,38 @@ bool isLoopWanted = false;
 
 void stopEffects() {
   iBookEffects::stopCalledGames();
-  for (std::size_t slot = 0; slot < slots.size(); ++slot) stopEffectSlot(slot);
+  for (auto& name : frameEffects) stopEffect(name);
+  frameEffects.clear();
+  stopWordEffect();
 }
 
 bool isGameOpen() {
-  return iBookEffects::isCalledGameOpen() || std::ranges::any_of(slots, iBookEffects::isGame);
+  return iBookEffects::isCalledGameOpen() || iBookEffects::isGame(wordEffect) ||
+         std::ranges::any_of(frameEffects, iBookEffects::isGame);
 }
 
 void startPageEffects(int frame) {
   stopEffects();
-  pageEffects = 0;
   auto& segments = book.segments(frame);
   if (segments.empty()) return;
   for (auto& effect : segments[0].sound.effects) {
     if (effect["effectType"] == "page") {
       autoAdvance.cancel();
       if (effect.has("autoNextTimer")) autoAdvance = after(effect.time("autoNextTimer"), advanceWhenIdle);
-      ++pageEffects;
-      startEffect(effect);
+      startEffect(effect, frameEffects.emplace_back());
     }
     if (coversPage(effect["effectName"])) refreshControls(true);
   }
   raiseControls();
 }
 
+// The effect of an earlier word ends when another one starts, or with its segment.
 void startWordEffect(const WordRecord& word, bool isFirst) {
-  if (isFirst) stopEffectSlot(pageEffects);  // the last effect of the previous segment
-  if (word.effect["effectType"] != "word") return;
-  if (slots.size() != pageEffects) stopEffectSlot(slots.size() - 1);
-  startEffect(word.effect);
-  if (word.effect.has("stopTimer"))
-    wordEffectTimer = after(word.effect.time("stopTimer"), [] { stopEffectSlot(slots.size() - 1); });
+  const bool hasEffect = word.effect["effectType"] == "word";
+  if (isFirst || hasEffect) stopWordEffect();
+  if (!hasEffect) return;
+  startEffect(word.effect, wordEffect);
+  if (word.effect.has("stopTimer")) wordEffectTimer = after(word.effect.time("stopTimer"), stopWordEffect);
 }
 
 void playBackgroundLoop(int frame) {

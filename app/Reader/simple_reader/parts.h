@@ -90,7 +90,7 @@ Path recordingOf(int frame);  // of the current page
 
 // ---- Effects and background sound of a frame (frame_effects.cpp) ----
 void startPageEffects(int frame);
-void startWordEffect(const WordRecord& word, bool isFirst);
+void startWordEffect(const WordRecord& word, bool isFirst);  // isFirst: of its segment
 void stopEffects();
 bool isGameOpen();  // the child may be playing: effects must not be restarted
 void playBackgroundLoop(int frame);
