@@ -72,6 +72,7 @@ void create() {
   }
   buildPages();
   buildControls();
+  raiseCurtains();
   refreshControls();
 }
 

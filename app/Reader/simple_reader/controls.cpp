@@ -69,7 +69,7 @@ void buildHomeButton() {
 }
 
 void buildControls() {
-  iBookEffects::onGameStarted = [] { refreshControls(true); };
+  iBookEffects::onGameStarted = refreshControls;
   // A tap on an arrow counts as a tap on the page's edge, also when a game is open below it.
   previousArrow =
       screen.add(picture(assets + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
@@ -92,10 +92,8 @@ void buildControls() {
   showOrdinal();
 }
 
-void refreshControls(bool keepCurtains) {
+void refreshControls() {
   if (!previousArrow.exists()) return;
-  if (!keepCurtains) raiseCurtains();
-
   pageCounter.visible(book.isFrameOpen);
   const int last = book.lastPage();
   if (!book.isFrameOpen) {

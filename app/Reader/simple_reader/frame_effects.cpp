@@ -75,7 +75,7 @@ void startPageEffects(int frame) {
       if (effect.has("autoNextTimer")) autoAdvance = after(effect.time("autoNextTimer"), advanceWhenIdle);
       startEffect(effect, frameEffects.emplace_back());
     }
-    if (coversPage(effect["effectName"])) refreshControls(true);
+    if (coversPage(effect["effectName"])) refreshControls();
   }
   raiseControls();
 }

@@ -313,6 +313,7 @@ void showPage(int page) {
     });
     frameAreas.push_back(area);
   }
+  raiseCurtains();
   refreshControls();
 
   if (page == 0 || !book.narration) return;
@@ -353,7 +354,7 @@ void openFrame() {
     closeDrawer();  // it still shows the previous frame's number
     showDrawerButton();
   }
-  refreshControls(true);
+  refreshControls();
   showOrdinal();
 }
 
@@ -366,6 +367,7 @@ void closeFrame() {
        {.x = centreX - width / 2, .y = centreY - height / 2, .xScale = fitScale, .yScale = fitScale},
        zoomTime, {.delay = 1ms, .easing = quadInOut});
   moveCurtains(edgesAround(width, height));
+  raiseCurtains();
   refreshControls();
 }
 
@@ -380,6 +382,7 @@ bool nextStep() {
   } else {
     showPage(book.page + 1);
   }
+  raiseCurtains();
   refreshControls();
   return true;
 }
@@ -395,6 +398,7 @@ void previousStep() {
   } else {
     showPage(book.page - 1);
   }
+  raiseCurtains();
   refreshControls();
 }
 
@@ -404,7 +408,7 @@ void advanceFrame() {
     goToFrame(book.page, next);
   else if (book.page < book.lastPage())
     goToFrame(book.page + 1, firstFrame(book.page + 1));
-  refreshControls(true);
+  refreshControls();
 }
 
 void advanceFrame(int ordinal) {

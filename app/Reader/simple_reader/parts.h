@@ -56,14 +56,14 @@ struct Ordinal {
 Ordinal frameOrdinal();
 void pauseInput(Ms time = 100ms);  // ignores keys, and gestures that turn pages
 bool isInputPaused();
-void raiseCurtains();
+void raiseCurtains();  // above the page and its effects
 void releasePages();
 
 // ---- The controls (controls.cpp) ----
 void buildHomeButton();
 void buildControls();
-void refreshControls(bool keepCurtains = false);
-void raiseControls();  // above newer objects: the frame's effects and the word marker
+void refreshControls();  // shows those that fit the page or the open frame
+void raiseControls();    // above newer objects: the frame's effects and the word marker
 void showOrdinal();
 void showDrawerButton();
 void closeDrawer();
