@@ -28,7 +28,7 @@ inline std::string isFeatured = "false";  // "true": only featured books
 inline constexpr int DBLimit = 8;   // books per page
 inline int offset = 0;              // index of the page's first book
 inline std::vector<Book> bookData;  // the books on the page
-inline int MAX_ROW_COUNT = 0;       // number of books or categories that can be paged through
+inline int MAX_ROW_COUNT = 0;       // number of books that can be paged through
 
 struct KnownCategory {
   const char *value, *icon;

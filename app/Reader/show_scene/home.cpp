@@ -57,9 +57,7 @@ std::vector<Category> categoriesOfLanguage() {
 // ---- Pages ----
 
 std::vector<Category> categoriesShown() {
-  auto all = languageChoice == "All" ? allCategories() : categoriesOfLanguage();
-  MAX_ROW_COUNT = int(all.size());
-  return all;
+  return languageChoice == "All" ? allCategories() : categoriesOfLanguage();
 }
 
 void drawPage(const Group& into, int first, bool) {
@@ -153,7 +151,6 @@ void buildControls() {
 void loadHome(const HomeLayout& layout) {
   known_categories = layout.known;
   folderName = bookType = "";
-  MAX_ROW_COUNT = 0;
 }
 
 void createHome(const HomeLayout& layout) {
