@@ -6,9 +6,12 @@
 
 namespace app::Reader::iBookEffects {
 
+// What has started an effect. After a touch, all other sounds are softer while the effect's sound plays.
+enum class Cause { page, touch };
+
 // Starts the effect named by `effectName` and plays its sound. Most effects ignore this while they are
 // running.
-void initialize(const Effect& effect, bool isTouched = false);  // isTouched: other sounds get softer
+void initialize(const Effect& effect, Cause cause = Cause::page);
 
 // Stops the effect of this name if it is running, and the current effect sound, whichever effect started it.
 void stop(const std::string& effectName);

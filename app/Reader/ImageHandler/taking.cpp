@@ -58,7 +58,8 @@ void crop(int index) {
 
 using Source = void (*)(const Path& into, std::function<void(Photo)> done, int largestSide);
 
-void getPhoto(int index, Source source, bool isCamera) {
+void getPhoto(int index, Source source) {
+  const bool isCamera = source == takePhoto;
   dialog.remove();
   if (isCamera ? !hasCamera() : !hasPictureLibrary())
     return alert("Alert", "This device does not have a "s + (isCamera ? "camera." : "Image Gallery."),
@@ -90,10 +91,9 @@ void showSourceDialog(int index) {
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 34);
+  ignoreAccidentalTaps(dialog.button(assets + "snap.png", 417, 372, [=] { getPhoto(index, takePhoto); }));
   ignoreAccidentalTaps(
-      dialog.button(assets + "snap.png", 417, 372, [=] { getPhoto(index, takePhoto, true); }));
-  ignoreAccidentalTaps(
-      dialog.button(assets + "gallery_pick.png", 607, 372, [=] { getPhoto(index, choosePhoto, false); }));
+      dialog.button(assets + "gallery_pick.png", 607, 372, [=] { getPhoto(index, choosePhoto); }));
 }
 
 void closePhotoScreen() { screen.remove(); }

@@ -41,12 +41,12 @@ void start(const Effect& effect) {
   }
 }
 
-void startWithSound(const Effect& effect, bool isTouched) {
+void startWithSound(const Effect& effect, Cause cause) {
   if (effect.has("soundEffectName")) effectSound = loadSound(bookFile(effect["soundEffectName"]));
   start(effect);
   if (!effectSound || effectVoice) return;
   effectVoice = play(effectSound);
-  if (isTouched) prioritize(*effectVoice);
+  if (cause == Cause::touch) prioritize(*effectVoice);
 }
 
 }  // namespace
@@ -56,14 +56,14 @@ bool isGame(const std::string& effectName) {
   return found && found->isActivity;
 }
 
-void initialize(const Effect& effect, bool isTouched) {
+void initialize(const Effect& effect, Cause cause) {
   if (const std::string name = effect["effectName"]; calledEffects.contains(name)) end(name);
-  startWithSound(effect, isTouched);
+  startWithSound(effect, cause);
 }
 
 void callEffect(const Effect& effect) {
   calledEffects.insert(effect["effectName"]);
-  startWithSound(effect, true);
+  startWithSound(effect, Cause::touch);
 }
 
 void stopCalledEffects() {

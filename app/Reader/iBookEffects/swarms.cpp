@@ -49,7 +49,8 @@ struct Growth {
   To to;
   Ms time;
 };
-Growth growth(const Effect& effect, const Object& picture) {
+// Sets the start scale of a picture, and returns its further changes.
+Growth startGrowth(const Effect& effect, const Object& picture) {
   if (!effect.has("startScaleX")) return {false};
   picture.scale(effect.number("startScaleX", 1), effect.number("startScaleY", 1));
   return {true,
@@ -126,7 +127,7 @@ void collect(const Effect& effect, Run& run) {
       Object picture =
           side == 2 ? randomPicture(effect, randomX(effect), *effect.number("yMin"))
                     : randomPicture(effect, *effect.number(side == 1 ? "xMin" : "xMax"), randomY(effect));
-      auto [isGiven, to, time] = growth(effect, picture);
+      auto [isGiven, to, time] = startGrowth(effect, picture);
       if (!isGiven) {
         to.alpha = 0.9;
         time = Ms(random(1000, 1500));
@@ -144,7 +145,7 @@ void magicStars(const Effect& effect, Run& run) {
   startAfter(effect, "effectDelay", run, [=, &run] {
     swarm(run, options(effect, {.interval = 150ms, .times = 10, .minAlpha = 0.7}), [=](int) {
       Object star = randomPicture(effect, *effect.number("x"), *effect.number("y"));
-      auto [isGiven, to, time] = growth(effect, star);
+      auto [isGiven, to, time] = startGrowth(effect, star);
       if (!isGiven) {
         to = {.x = effect.number("xMax"), .y = randomY(effect), .alpha = 0.7};
         time = Ms(random(500, 700));

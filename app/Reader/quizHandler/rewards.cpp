@@ -22,7 +22,7 @@ std::string rewardEffectName;   // of the answer that is reviewed
 std::string touchedEffectName;  // of the last touch; never cleared, so later questions stop it again
 
 void start(const Effect& reward) {
-  guarded([&] { iBookEffects::initialize(reward, true); });
+  guarded([&] { iBookEffects::initialize(reward, iBookEffects::Cause::touch); });
 }
 
 // With three tiles, each of the two wrong ones has its own sound.
