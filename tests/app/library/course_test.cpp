@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// An empty screen replaces the course's own one.
+// An empty screen replaces the one of the course.
 struct Pupil : Child {
   explicit Pupil(const Store& store) : Child(store) {
     run([] {
@@ -22,14 +22,14 @@ struct Pupil : Child {
     run([] { goTo("topic_contents_layout"); });
     run(
         [](std::string name) {
-          app::folderName = "of the book before";
+          app::folderName = "the previous book";
           app::course::output = "books/" + name + ".zip";
           goTo("Reader.ReaderMain");
         },
         name);
     advance(500ms);
   }
-  std::string openBook() {
+  std::string bookFolder() {  // of the open book
     return run([](const Json&) -> Json { return app::folderName; }).get<std::string>();
   }
 };
@@ -51,14 +51,14 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
   EXPECT_TRUE(app.shows("Reader/assets/downloading_info.png"));
   store.cloud.fail({{.service = "web", .path = "Cat.zip", .how = "wait"}});
   EXPECT_TRUE(app.waitFor([&] { return app.screen() == "Reader.simple_reader"; }));
-  EXPECT_EQ(app.openBook(), "Fox");
+  EXPECT_EQ(app.bookFolder(), "Fox");
   EXPECT_EQ(app.status("Owl"), "DOWNLOADED");
   EXPECT_NE(app.status("Cat"), "DOWNLOADED");
 
   store.cloud.stop();
   app.openItem("Fox");
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
-  EXPECT_EQ(app.openBook(), "Fox");
+  EXPECT_EQ(app.bookFolder(), "Fox");
 }
 
 TEST(CourseBook, OpensWhereTheLibraryHasIt) {
@@ -71,7 +71,7 @@ TEST(CourseBook, OpensWhereTheLibraryHasIt) {
     app.openItem("Fox");
     app.settle(1s);
     EXPECT_EQ(app.screen(), "Reader.simple_reader") << network;
-    EXPECT_EQ(app.openBook(), "OlderFox") << network;
+    EXPECT_EQ(app.bookFolder(), "OlderFox") << network;
     store.cloud.stop();
   }
 }
@@ -94,7 +94,7 @@ TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
   store.cloud.heal();
   app.openItem("Fox");
   app.settle(500ms);
-  EXPECT_EQ(app.screen(), "Reader.simple_reader") << "nothing stands in its way";
+  EXPECT_EQ(app.screen(), "Reader.simple_reader") << "the failed downloads don't block it";
 }
 
 TEST(CourseBook, IsNotHeldUpByBooksOfTheLibrary) {
@@ -111,6 +111,6 @@ TEST(CourseBook, IsNotHeldUpByBooksOfTheLibrary) {
     store.cloud.heal();
     app.settle(1s);
     EXPECT_EQ(app.screen(), "Reader.simple_reader") << how;
-    EXPECT_EQ(app.openBook(), "Fox") << how;
+    EXPECT_EQ(app.bookFolder(), "Fox") << how;
   }
 }

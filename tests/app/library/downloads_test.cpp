@@ -8,7 +8,8 @@ using namespace engine;
 namespace {
 
 const std::vector<BookRecord> animals{book("Fox"), book("Owl"), book("Cat")};
-const std::string cancel = "Reader/assets/cancel_btn.png", again = "Reader/assets/retry_button.png";
+const std::string cancelButton = "Reader/assets/cancel_btn.png",
+                  retryButton = "Reader/assets/retry_button.png";
 
 // Returns an archive of exactly this size, filled up with a comment at its end.
 Bytes archiveOf(const std::string& name, std::size_t size) {
@@ -57,7 +58,7 @@ TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
 
   // After a cancelled download, the next request starts the queue.
   app.touch("Fox");
-  app.touch(cancel);
+  app.touch(cancelButton);
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
   store.cloud.heal();
   app.settle(1s);
@@ -98,14 +99,14 @@ TEST(Downloads, TellWhatWentWrongAndTryAgain) {
   for (auto how : {"cut", "503"}) {
     store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = how, .count = 1}});
     app.openDetails("Fox");
-    app.touch(how == "cut"s ? "Reader/assets/download_button.png" : again);
+    app.touch(how == "cut"s ? "Reader/assets/download_button.png" : retryButton);
     app.settle(3s);
     EXPECT_TRUE(app.shows("Network Error")) << how;
-    EXPECT_TRUE(app.shows(again)) << how;
+    EXPECT_TRUE(app.shows(retryButton)) << how;
     app.closeDetails();
   }
   app.openDetails("Fox");
-  app.touch(again);
+  app.touch(retryButton);
   app.settle(1s);
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
 }
@@ -122,7 +123,7 @@ TEST(Downloads, StayCancelledWhenTheStoreAnswersLate) {
     app.closeDetails();
   }
   app.touch("Fox");
-  app.touch(cancel);
+  app.touch(cancelButton);
   store.cloud.heal();
   app.settle(1s);
   EXPECT_EQ(statusesOf(app, {"Fox", "Owl"}), (Texts{"", "DOWNLOADED"}));
@@ -139,7 +140,7 @@ TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
   app.openCategory("AnimalTales");
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("This download has stopped. Please cancel it."));
-  app.touch(cancel);
+  app.touch(cancelButton);
   app.touch("Reader/assets/download_button.png");
   app.settle(1s);
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
@@ -152,7 +153,7 @@ TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
   app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
   downloadSlowly(app, store);
   app.touch("Fox");
-  app.touch(cancel);
+  app.touch(cancelButton);
   EXPECT_FALSE(app.has("caches/Fox/pages"));
   EXPECT_TRUE(app.has("caches/Fox/recordings/p1_f1.wav"));
   EXPECT_EQ(app.status("Fox"), "");
@@ -174,14 +175,14 @@ TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
   EXPECT_TRUE(app.waitFor([&] { return app.status("Fox") == "DOWNLOADED"; }));
   store.cloud.heal();
   app.settle(1s);
-  const Texts now = app.run([] {
+  const Texts stored = app.run([] {
     auto row = app::StorymintGlobalDb.rows("SELECT * FROM MyLibrary")[0];
     return Texts{row["title"], row["bookType"], row["status"]};
   });
-  EXPECT_EQ(now, (Texts{"The Red Fox", "Toddler", "DOWNLOADED"}));
+  EXPECT_EQ(stored, (Texts{"The Red Fox", "Toddler", "DOWNLOADED"}));
   app.touch("Reader/assets/open_button.png");
-  EXPECT_EQ(app.run([] { return app::bookType; }), "Toddler") << "or it wouldn't speak";
-  EXPECT_TRUE(app.has("temporary/Cat.png")) << "there may be no network when it is read";
+  EXPECT_EQ(app.run([] { return app::bookType; }), "Toddler") << "only some types of books have narration";
+  EXPECT_TRUE(app.has("temporary/Cat.png")) << "the cover is stored for use without a network";
 }
 
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
@@ -200,8 +201,8 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
     app.settle(1s);
     EXPECT_EQ(app.status(name), "DOWNLOADING") << name;
     EXPECT_TRUE(app.shows("This download has stopped. Please cancel it.")) << name;
-    for (auto left : {"", ".zip"}) EXPECT_FALSE(app.has("caches/"s + name + left));
-    app.touch(cancel);
+    for (auto suffix : {"", ".zip"}) EXPECT_FALSE(app.has("caches/"s + name + suffix));
+    app.touch(cancelButton);
     app.closeDetails();
   }
   EXPECT_FALSE(app.has("caches/Cat"));
@@ -236,7 +237,7 @@ void loadLibrary(App& app) {
     app::course::output = app::wholeLibrary;
   });
 }
-void usePhotos(App& app) {  // and a recording
+void addPhotoAndRecording(App& app) {
   app.write("caches/Fox/image_data.xml", photoSlots("me", "nil"));
   app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
 }
@@ -246,7 +247,7 @@ void download(App& app) {
   });
   app.settle(100ms);
 }
-void check(App& app) {
+void checkIsComplete(App& app) {
   app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || isComplete("Fox")); });
 }
 void checkChildData(App& app) {
@@ -261,7 +262,7 @@ void checkChildData(App& app) {
 
 TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
   Store store({book("Fox")});
-  withEveryDiskFault({.cloud = &store.cloud}, loadLibrary, download, check);
+  withEveryDiskFault({.cloud = &store.cloud}, loadLibrary, download, checkIsComplete);
 }
 
 TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
@@ -269,7 +270,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   auto openDetails = [](App& app) {
     loadLibrary(app);
     download(app);
-    usePhotos(app);
+    addPhotoAndRecording(app);
     app.run([] {
       app::Reader::currentTab = "myBooks";
       goTo("Reader.store_main");
@@ -278,7 +279,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   };
   auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
   withEveryDiskFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
-    check(app), checkChildData(app);
+    checkIsComplete(app), checkChildData(app);
     loadLibrary(app);
     app.run([] {  // pages that can't be read take up no disk space
       goTo("Reader.ReaderMain");
@@ -291,7 +292,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   openDetails(app);
   remove(app);
   download(app);
-  check(app);
+  checkIsComplete(app);
   checkChildData(app);
   EXPECT_FALSE(app.has("caches/Fox/recordings/image_data.xml"));
 }
@@ -319,7 +320,7 @@ TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
       EXPECT_TRUE(!isReplaced || !fileExists(folder / "recordings/image_data.xml"));
     });
   };
-  withEveryDiskFault({.script = [] {}}, usePhotos, replace, checkChildData);
+  withEveryDiskFault({.script = [] {}}, addPhotoAndRecording, replace, checkChildData);
 }
 
 TEST(Downloads, FindAPlaceForEachPhotoInANewerVersion) {

@@ -75,7 +75,7 @@ TEST(Library, OffersAnotherBookNowAndThen) {
 
   app.advance(31s);
   requestCard();
-  EXPECT_FALSE(app.shows(card)) << "whoever comes back from a book looks for the next one";
+  EXPECT_FALSE(app.shows(card)) << "it was shown a short time ago";
   auto comeBackLater = [&] {
     app.start();
     app.openLibrary();
@@ -221,7 +221,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   app.download("Fox");
   app.touch("Reader/assets/delete_button.png");
   app.key("enter");
-  EXPECT_FALSE(app.shows("Reader/assets/help_page.jpg")) << "the book is gone";
+  EXPECT_FALSE(app.shows("Reader/assets/help_page.jpg")) << "the book was deleted";
   app.touch("Reader/assets/download_button.png");
   app.settle(10ms);
   app.key("enter");

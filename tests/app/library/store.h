@@ -48,18 +48,18 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
                 {name + "/pages/page0.png", dot()},
                 {name + "/pages/page1.png", dot()}};
   files.insert(more.begin(), more.end());
-  App desk({.script = [] {}});
+  App packer({.script = [] {}});
   for (auto& [member, bytes] : files) {
-    desk.run(
+    packer.run(
         [](std::string member, Bytes bytes) {
           EXPECT_TRUE(writeFile(documents / "member", bytes));
           addToZip(documents / "book.zip", documents / "member", member,
                    [](bool isError) { EXPECT_FALSE(isError); });
         },
         member, bytes);
-    desk.settle();
+    packer.settle();
   }
-  return desk.read("documents/book.zip");
+  return packer.read("documents/book.zip");
 }
 
 // The cloud services with only these books. The first eight have a package; `archives` replaces the packages
@@ -80,24 +80,24 @@ class Store {
       write("web" + path, bytes);
       files[path] = "1";
     };
-    int readable = 8;
+    int packagesLeft = 8;
     for (auto& [name, fields] : books) {
       records.push_back({{"class", "BooksPublished"}, {"objectId", name}, {"fields", fields}});
       serve(fields["bookIcon"], dot());
-      if (auto given = archives.find(name); readable-- > 0 || given != archives.end())
+      if (auto given = archives.find(name); packagesLeft-- > 0 || given != archives.end())
         serve(fields["bookUrl"], given == archives.end() ? bookArchive(name) : given->second);
     }
     write("books.json", engine::Json{{"files", files}, {"records", records}}.dump());
     return folder_ + "/storymint-cloud";
   }
   void write(const std::string& file, const engine::Bytes& bytes) {
-    const std::filesystem::path place = folder_ + "/world/" + file;
-    std::filesystem::create_directories(place.parent_path());
-    std::ofstream(place, std::ios::binary) << bytes;
+    const std::filesystem::path path = folder_ + "/world/" + file;
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream(path, std::ios::binary) << bytes;
   }
   std::string folder_ = [] {
-    std::string made = "/tmp/storymint-store-XXXXXX";
-    return std::string(mkdtemp(made.data()));
+    std::string path = "/tmp/storymint-store-XXXXXX";
+    return std::string(mkdtemp(path.data()));
   }();
 
  public:

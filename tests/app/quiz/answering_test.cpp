@@ -11,8 +11,9 @@ using namespace engine;
 
 namespace {
 
-struct Asked : Pupil {
-  Asked(const std::string& type, const std::string& answers, const std::string& time = "")
+// Shows a question of this type in the classroom's quiz.
+struct Answering : Pupil {
+  Answering(const std::string& type, const std::string& answers, const std::string& time = "")
       : Pupil("<q type='" + type + "'><a text='?'/><b>" + answers + "</b></q><q/>", time) {
     start();
   }
@@ -45,14 +46,14 @@ TEST(QuizAnswer, PicturesTradeTheirSlots) {
   } rows[] = {{"SequenceArrange", three, 256, 180, 342},
               {"MatchingPairs", "<l>" + three + "</l><l>" + three + "</l>", 134, 200, 442}};
   for (auto& row : rows) {
-    Asked anna(row.type, row.answers);
-    auto touchable = [&](int slot) { return std::pair(row.x + row.step * (slot - 1) + 5, row.y); };
-    anna.drag({touchable(1), {touchable(1).first + 20, 100}});
+    Answering anna(row.type, row.answers);
+    auto pointInSlot = [&](int slot) { return std::pair(row.x + row.step * (slot - 1) + 5, row.y); };
+    anna.drag({pointInSlot(1), {pointInSlot(1).first + 20, 100}});
     EXPECT_EQ(anna.numbers(), Numbers()) << row.type;
-    anna.drag({touchable(1), touchable(2), touchable(3), {1000, 600}});
+    anna.drag({pointInSlot(1), pointInSlot(2), pointInSlot(3), {1000, 600}});
     EXPECT_EQ(anna.numbers(), (Numbers{3, 1, 2})) << row.type;
     anna.leaveAndComeBack();
-    anna.drag({touchable(3), touchable(2)});
+    anna.drag({pointInSlot(3), pointInSlot(2)});
     EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3})) << row.type;
     anna.submit();
     anna.review();
@@ -61,7 +62,7 @@ TEST(QuizAnswer, PicturesTradeTheirSlots) {
 }
 
 TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
-  Asked anna("SequenceArrange", three);
+  Answering anna("SequenceArrange", three);
   for (auto name : {"a", "b", "c"}) anna.write("documents/frogs/"s + name, dot());
   anna.leaveAndComeBack();
   anna.drag({{256, 342}, {436, 342}});
@@ -69,7 +70,7 @@ TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
 }
 
 TEST(QuizAnswer, PicturesLieBesideTheQuizOrInAnotherFolder) {
-  Asked anna("SequenceArrange", R"(<i image="frog" correct="1"/><i image="ponds/pond" correct="2"/>)");
+  Answering anna("SequenceArrange", R"(<i image="frog" correct="1"/><i image="ponds/pond" correct="2"/>)");
   anna.write("documents/frogs/frog", dot());
   anna.write("documents/ponds/pond", dot());
   anna.leaveAndComeBack();
@@ -78,7 +79,7 @@ TEST(QuizAnswer, PicturesLieBesideTheQuizOrInAnotherFolder) {
 }
 
 TEST(QuizAnswer, ThingsFindTheirPlaces) {
-  Asked anna("DragAndDrop", R"(<l><t tileX="400" tileY="300"/><t tileX="600" tileY="300"/></l>
+  Answering anna("DragAndDrop", R"(<l><t tileX="400" tileY="300"/><t tileX="600" tileY="300"/></l>
                                <l><i correctX="400" correctY="300"/><i correctX="600" correctY="300"/></l>)");
   anna.drag({{154, 239}, {500, 500}});
   EXPECT_EQ(anna.numbers(), Numbers());
@@ -98,12 +99,12 @@ TEST(QuizAnswer, ThingsFindTheirPlaces) {
   anna.submit();
   anna.review();
   for (auto& band : anna.findAll("rounded rectangle"))
-    EXPECT_FALSE(band.width == 150 && band.alpha > 0.5) << "it hides the place where the thing belongs";
+    EXPECT_FALSE(band.width == 150 && band.alpha > 0.5) << "an opaque band would hide the picture";
 }
 
 TEST(QuizAnswer, ListsOpenOneAtATime) {
-  Asked anna("MultipleChoiceDropdown",
-             R"(<optionbox><o text="a"/><o text="b"/></optionbox><ques/><ques/><ques/>
+  Answering anna("MultipleChoiceDropdown",
+                 R"(<optionbox><o text="a"/><o text="b"/></optionbox><ques/><ques/><ques/>
                                           <optionbox><o text="c"/><o text="d"/></optionbox>)");
   const double first = 204, second = 484;
   anna.touch(200, first);
@@ -111,7 +112,7 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_TRUE(anna.shows("b"));
   EXPECT_FALSE(anna.shows("d"));
   anna.touch(200, first);
-  EXPECT_TRUE(anna.shows("b")) << "two quick touches open it";
+  EXPECT_TRUE(anna.shows("b")) << "a double tap opens the list";
   anna.advance(1s);
   anna.touch(200, first);
   EXPECT_FALSE(anna.shows("b"));
@@ -128,7 +129,7 @@ TEST(QuizAnswer, AllOptionsAreWithinReach) {
   for (std::string option : {"<o image='a'/>", "<o text='a'/>"}) {
     std::string nine;
     for (int i = 0; i < 9; ++i) nine += option;
-    Asked anna("MultipleChoiceMultipleAnswer", nine);
+    Answering anna("MultipleChoiceMultipleAnswer", nine);
     const auto boxes = anna.findAll(quizAsset("square_blank"));
     EXPECT_EQ(boxes.size(), 9u);
     for (auto& box : boxes)
@@ -141,7 +142,7 @@ TEST(QuizAnswer, ManyRowsStandCloser) {
   for (auto [type, last] :
        {std::pair("FillInBlank", "<blankbox correct='frog'/>"),
         {"MultipleChoiceDropdown", "<optionbox correct='a'><o image='a'/></optionbox>"}}) {
-    Asked anna(type, above + last);
+    Answering anna(type, above + last);
     anna.submit();
     anna.review();
     EXPECT_LT(anna.find(quizAsset("wrong")).bounds.bottom, endOfCarriage) << type;
@@ -149,8 +150,8 @@ TEST(QuizAnswer, ManyRowsStandCloser) {
 }
 
 TEST(QuizAnswer, ListsStayOnTheScreen) {
-  Asked anna("MultipleChoiceDropdown",
-             R"(<ques/><ques/><ques/><ques/><ques/>
+  Answering anna("MultipleChoiceDropdown",
+                 R"(<ques/><ques/><ques/><ques/><ques/>
                 <optionbox><o text="a"/><o text="b"/><o text="c"/><o text="d"/><o text="last"/></optionbox>)");
   anna.touch("Tap & Select");
   EXPECT_LE(anna.find("last").bounds.bottom, canvasHeight);
@@ -159,8 +160,8 @@ TEST(QuizAnswer, ListsStayOnTheScreen) {
 }
 
 TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
-  Asked anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
-             "timeduration='1'");
+  Answering anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
+                 "timeduration='1'");
   anna.touch(200, 204);
   EXPECT_EQ(anna.run([] {
     QInputMethodQueryEvent asked(Qt::ImHints);
@@ -168,13 +169,13 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
     return asked.value(Qt::ImHints).toInt() & (Qt::ImhNoPredictiveText | Qt::ImhNoAutoUppercase);
   }),
             Qt::ImhNoPredictiveText)
-      << "a space would follow the word that a keyboard offers";
+      << "word suggestions of the keyboard would add a space";
   anna.type("frog");
   anna.leaveAndComeBack();
   anna.touch(200, 386);  // the field has no invisible content
   anna.key("enter");
   EXPECT_TRUE(anna.run([] { return typingTarget() == nullptr; }))
-      << "an on-screen keyboard covers the way on";
+      << "an on-screen keyboard would cover the buttons";
   anna.touch(200, 386);
   anna.type("toad");
   EXPECT_EQ(anna.texts(), (Texts{"frog", " ", "toad"}));
@@ -185,7 +186,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
 }
 
 TEST(QuizAnswer, TheLastTileCounts) {
-  Asked anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
+  Answering anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
   EXPECT_GT(anna.find("1. ?").order,
             anna.find("rounded rectangle").order);  // a large picture doesn't cover the text
   anna.touch(600, 300);

@@ -84,7 +84,7 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   anna.advance(4900ms);
   EXPECT_TRUE(anna.shows("Loading...."));
   anna.advance(1300ms);
-  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, however slow the line is";
+  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "a complete older version is used if the network is slow";
   anna.leave();
 
   cloud.fail({{.service = "web", .path = "Who_Says_Moo.zip", .how = "wait"}});
@@ -93,7 +93,7 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
     goTo("Quiz.quiz_main");
   });
   anna.advance(1200ms);
-  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, and need not wait for a book";
+  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "a complete quiz doesn't wait for the download of a book";
 }
 
 TEST(QuizPackage, StaysWholeAfterAPowerCut) {
@@ -105,7 +105,7 @@ TEST(QuizPackage, StaysWholeAfterAPowerCut) {
   cloud.stop();
   anna.open("Animals");
   EXPECT_TRUE(anna.canStart());
-  EXPECT_TRUE(anna.has("temporary/quiz")) << "its pictures";
+  EXPECT_TRUE(anna.has("temporary/quiz")) << "it contains the pictures";
 }
 
 TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {

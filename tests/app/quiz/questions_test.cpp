@@ -7,7 +7,7 @@ using Quiz::Question;
 
 namespace {
 
-struct Asked {
+struct ScoreCase {
   const char* type;
   std::string answers;  // the answer block, without its tags
   std::vector<int> numbers;
@@ -16,8 +16,8 @@ struct Asked {
   std::vector<std::string> texts{};
 };
 
-std::string describe(const Asked& asked) {
-  return asked.type + " "s + asked.answers + " " + Json(asked.numbers).dump() + Json(asked.texts).dump();
+std::string describe(const ScoreCase& row) {
+  return row.type + " "s + row.answers + " " + Json(row.numbers).dump() + Json(row.texts).dump();
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ TEST(QuizQuestion, CountsWhatIsRight) {
                          <optionbox correct="c"><o text="c"/></optionbox>)";
   const char* places = R"(><l><t tileX="400.5" tileY="300"/><t tileX="600" tileY="300"/><t/></l>
                           <l><i correctX="400.50" correctY="300"/><i correctX="600" correctY="300"/></l>)";
-  const Asked table[] = {
+  const ScoreCase table[] = {
       {"MultipleChoiceSingleAnswer", R"( correct="2"><o/><o/>)", {2}, 1, 1},
       {"MultipleChoiceSingleAnswer", R"( correct="2"><o/><o/>)", {1}, 0, 1},
       {"MultipleChoiceSingleAnswer", R"( correct="the cow"><o/><o/>)", {1}, 0, 1},

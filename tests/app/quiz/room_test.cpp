@@ -13,7 +13,7 @@ std::string times(int count, const std::string& text) {
   return all;
 }
 
-const std::string asked =
+const std::string longText =
     "Here is a long story of a family that lives beside a river. What do the children have for breakfast, "
     "when their mother has gone to look for grass, and what do they have when she comes home late?";
 const std::string words = "text='a hippopotamus who is still asleep'", hippo = "text='hippopotamus'";
@@ -21,12 +21,12 @@ const std::string line = "<ques " + words + "/>", list = "<optionbox correct='?'
                   last = "<o text='last'/></optionbox>";
 const std::string slots = "<i correct='2'/><i correct='1'/><i correct='4'/><i correct='3'/>";
 
-struct Full {
+struct FullQuestion {
   const char* type;
   std::string answers;
   std::string image = "";
 };
-const Full questions[] = {
+const FullQuestion questions[] = {
     {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>")},
     {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>"), "image='x'"},
     {"MultipleChoiceSingleAnswer", times(4, "<o image='x' " + hippo + "/>")},
@@ -45,9 +45,9 @@ const Full questions[] = {
     {"DragAndDrop", "<l>" + times(4, "<t tileX='500' tileY='400'/>") + "</l><l>" +
                         times(4, "<i correctX='500' correctY='400'/>") + "</l>"},
 };
-std::string elementOf(const Full& question) {
-  return "<q type='"s + question.type + "'><a text='" + asked + "' " + question.image + "/><b feedback='!'>" +
-         question.answers + "</b></q>";
+std::string elementOf(const FullQuestion& question) {
+  return "<q type='"s + question.type + "'><a text='" + longText + "' " + question.image +
+         "/><b feedback='!'>" + question.answers + "</b></q>";
 }
 
 // Texts, and objects to touch, type into or move. Large pictures are behind them.
@@ -59,20 +59,21 @@ bool isAnswer(const ObjectSnapshot& seen) {
   return seen.content.empty() || (seen.content == "rounded rectangle" && seen.width < 400);
 }
 
-bool meet(const Box& a, const Box& b) {
+bool overlap(const Box& a, const Box& b) {
   constexpr double rim = 2;
   return a.left + rim < b.right && b.left + rim < a.right && a.top + rim < b.bottom && b.top + rim < a.bottom;
 }
 
 // All answers are on the screen, and cover neither a button nor the question's text.
-void expectRoom(App& app) {
+void expectNoOverlaps(App& app) {
   std::vector<ObjectSnapshot> buttons;
   for (auto name : {quizAsset("submit_button"), quizAsset("next_button1"), quizAsset("prev_button1"),
                     quizAsset("info1"), "assets/back.png"s, "Reader/assets/home.png"s})
     if (auto button = app.find(name); button.onScreen) buttons.push_back(button);
   EXPECT_FALSE(buttons.empty());
   const auto all = app.findAll();
-  const auto question = std::ranges::find_if(all, [](auto& seen) { return seen.content.ends_with(asked); });
+  const auto question =
+      std::ranges::find_if(all, [](auto& seen) { return seen.content.ends_with(longText); });
   ASSERT_NE(question, all.end());
   for (auto& seen : all) {
     if (!seen.visible || seen.floating || !isAnswer(seen)) continue;
@@ -80,8 +81,8 @@ void expectRoom(App& app) {
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
         << seen.content;
     for (auto& button : buttons)
-      EXPECT_FALSE(meet(box, button.bounds)) << seen.content << " on " << button.content;
-    EXPECT_FALSE(meet(box, question->bounds)) << seen.content << " on the question";
+      EXPECT_FALSE(overlap(box, button.bounds)) << seen.content << " on " << button.content;
+    EXPECT_FALSE(overlap(box, question->bounds)) << seen.content << " on the question";
   }
 }
 
@@ -92,7 +93,7 @@ void expectListsInReach(App& app) {
     const std::size_t closed = app.findAll().size();
     app.touch(box);
     const bool hasWords = app.shows("last");
-    expectRoom(app);
+    expectNoOverlaps(app);
     app.advance(1s);
     app.touch(box);
     EXPECT_EQ(app.findAll().size(), closed);
@@ -113,7 +114,7 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
     anna.next();
     Page ben(elementOf(question));
     for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) {
-      expectRoom(*app);
+      expectNoOverlaps(*app);
       expectListsInReach(*app);
     }
     for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)})
@@ -128,25 +129,25 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
         break;
       }
     EXPECT_TRUE(ben.showsAsset("info1"));
-    for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) expectRoom(*app);
+    for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) expectNoOverlaps(*app);
   }
 }
 
 TEST(QuizRoom, IsEnoughForPhotos) {
   const std::string both = "<b><o image='a.png'/><o image='b.png'/></b></q>",
-                    asked = "<a text='Who is it?'/>";
-  Pupil anna("<q type='MultipleChoiceSingleAnswer'>" + asked + both + "<q type='SequenceArrange'>" + asked +
-             both + "<q type='Hotspot'>" + asked + "<b image='a.png'><t/></b></q><q type='Hotspot'>" + asked +
-             "<b image='slide.png'><t/></b></q><q/>");
+                    prompt = "<a text='Who is it?'/>";
+  Pupil anna("<q type='MultipleChoiceSingleAnswer'>" + prompt + both + "<q type='SequenceArrange'>" + prompt +
+             both + "<q type='Hotspot'>" + prompt + "<b image='a.png'><t/></b></q><q type='Hotspot'>" +
+             prompt + "<b image='slide.png'><t/></b></q><q/>");
   for (auto [name, width] : {std::pair("a.png", 2400), {"b.png", 2400}, {"slide.png", 1280}})
     anna.write("documents/frogs/"s + name, pngOf({width, 960, std::vector<std::uint32_t>(width * 960)}));
   anna.start();
   for (auto question : {"1", "2", "3"}) {
     const Box a = anna.find("frogs/a.png").bounds;
-    EXPECT_FALSE(meet(a, anna.find(question + ". Who is it?"s).bounds)) << question;
-    EXPECT_FALSE(question != "3"s && meet(a, anna.find("frogs/b.png").bounds)) << question;
+    EXPECT_FALSE(overlap(a, anna.find(question + ". Who is it?"s).bounds)) << question;
+    EXPECT_FALSE(question != "3"s && overlap(a, anna.find("frogs/b.png").bounds)) << question;
     anna.next();
   }
   const Box slide = anna.find("frogs/slide.png").bounds;
-  EXPECT_NEAR(slide.right - slide.left, 1280, 0.1) << "its answers would lie beside their places";
+  EXPECT_NEAR(slide.right - slide.left, 1280, 0.1) << "the positions of the answers refer to its full size";
 }

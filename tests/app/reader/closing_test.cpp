@@ -5,18 +5,19 @@ using namespace engine;
 
 namespace {
 
-const Package square1{{"coordinates.xml", square}};
+const Package onePage{{"coordinates.xml", square}};
 
-void rate(const std::string& rated) {
-  app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId, isBookRated) VALUES ('tales', ?)", {rated});
+void addRecord(const std::string& isBookRated) {
+  app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId, isBookRated) VALUES ('tales', ?)",
+                             {isBookRated});
 }
 
 }  // namespace
 
 TEST(ClosingABook, AsksForStarsOnce) {
-  Reading app(square1, {.fromLibrary = true});
+  Reading app(onePage, {.fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
-  app.run([] { rate("false"); });
+  app.run([] { addRecord("false"); });
   app.touch("Reader/assets/home.png");
   EXPECT_TRUE(app.shows("Reader/assets/registration/rate_page.png"));
   app.touch("Reader/assets/close_button.png");
@@ -34,7 +35,7 @@ TEST(ClosingABook, AsksForStarsOnce) {
 }
 
 TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
-  Package book = square1;
+  Package book = onePage;
   book["coordinates.xml"] = R"(<b><p><f w="9" h="9"/><f w="9" h="9"/></p></b>)";
   book["output.xml"] =
       R"(<b><p><f><s><sound><e effectType="page" autoNextTimer="900"/></sound></s></f></p></b>)";
@@ -50,7 +51,7 @@ TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
 }
 
 TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
-  Reading app(square1, {.device = "Win32", .fromLibrary = true});
+  Reading app(onePage, {.device = "Win32", .fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
   app.advance(250ms);
   app.touch("Reader/assets/home.png");
@@ -64,13 +65,13 @@ TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
 TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
   Reading app({{"coordinates.xml", "<b"}}, {.fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
-  app.run([] { rate("false"); });
+  app.run([] { addRecord("false"); });
   app.touch("Reader/assets/home.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
 TEST(ClosingABook, LeadsBackToTheCourse) {
-  Reading app(square1);
+  Reading app(onePage);
   const auto before = app.findAll().size();
   app.touch("Reader/assets/home.png");
   app.advance(30ms);
@@ -83,7 +84,7 @@ TEST(ClosingABook, LeadsBackToTheCourse) {
   app.advance(1s);
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 
-  Reading desktop(square1, {.device = "Win32"});
+  Reading desktop(onePage, {.device = "Win32"});
   desktop.run([] { goTo("topic_contents_layout"); });  // before the reader listens to keys
   desktop.advance(1s);
   desktop.run([] { goTo("menu"); });

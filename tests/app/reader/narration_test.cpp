@@ -98,28 +98,28 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   app.openFrame(250, 100);
   app.advance(400ms);
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
-  auto tool = [&](const char* name) {
+  auto touchInDrawer = [&](const char* name) {
     app.touch("drawBtn");
     app.advance(600ms);
     app.touch(name);
     app.advance(600ms);
   };
-  tool("myVoice");
+  touchInDrawer("myVoice");
   EXPECT_TRUE(app.shows("No audio found. You can record your own voice by turning on recording mode "));
 
-  tool("recordingMode");
+  touchInDrawer("recordingMode");
   EXPECT_EQ(app.sounds(), Texts{});
   const std::string file = "caches/Tales/recordings/p1_f1.wav";
-  auto hold = [&](Ms time) {
+  auto holdRecordButton = [&](Ms time) {
     app.finger(1, Phase::began, 50, 634);
     app.advance(time);
     app.finger(1, Phase::moved, 500, 300);  // the finger slides off the button
     app.finger(1, Phase::ended, 500, 300);
   };
-  hold(2s);
+  holdRecordButton(2s);
   const auto first = app.read(file);
   EXPECT_GT(first.size(), 100'000u);
-  hold(100ms);  // a tap keeps the recording and shows the help
+  holdRecordButton(100ms);  // a tap keeps the recording and shows the help
   EXPECT_EQ(app.read(file), first);
   EXPECT_TRUE(app.shows("Reader/assets/record_help.png"));
   app.touch("playSound");
@@ -137,7 +137,7 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   app.openFrame(250, 100);
   app.advance(400ms);
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
-  tool("myVoice");
+  touchInDrawer("myVoice");
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
 }
 
@@ -168,11 +168,11 @@ TEST(Narration, StopsRecordingWithItsMode) {
     app.advance(600ms);
   }
   const std::string file = "caches/Tales/recordings/p1_f1.wav";
-  const auto said = app.read(file);
-  EXPECT_GT(said.size(), 50'000u);
+  const auto recorded = app.read(file);
+  EXPECT_GT(recorded.size(), 50'000u);
   app.advance(1s);
   app.finger(7, Phase::ended, 50, 634);
-  EXPECT_EQ(app.read(file), said);
+  EXPECT_EQ(app.read(file), recorded);
   EXPECT_FALSE(app.shows("startRecording"));
 }
 

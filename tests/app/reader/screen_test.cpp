@@ -79,7 +79,7 @@ TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
   app.turn();
   const Box whole = app.find("page").bounds;
   EXPECT_NEAR(whole.left, 50, 0.1);
-  EXPECT_NEAR(whole.top + whole.bottom, canvasHeight, 0.1) << "curtains close around the middle";
+  EXPECT_NEAR(whole.top + whole.bottom, canvasHeight, 0.1) << "the curtains need a centred page";
   app.doubleTap();
   app.advance(400ms);
   const Box open = app.find("page").bounds;
