@@ -89,16 +89,19 @@ TEST(SpellTest, GivesSomeLettersByItsLevel) {
 }
 
 TEST(SpellTest, JudgesTheWholeWord) {
-  const std::string effect = R"(<effect effectName="SpellTest" pngName="res/c;a;t" wrongPng="x" level="last2"
-                                 spellSndName="res/cat.mp3"/>)";
   struct {
+    std::string word;
     std::vector<const char*> touched;
     Texts heard;
     const char* sign;
-  } cases[] = {{{"a", "t", "x"}, {"great.mp3", "clapping.mp3"}, "right.png"},
-               {{"t", "a", "x"}, {"this_is_wrong.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}, "wrong.png"}};
-  for (auto& [touched, heard, sign] : cases) {
-    Game game(effect);
+  } cases[] = {
+      {"cat", {"a", "t", "x"}, {"great.mp3", "clapping.mp3"}, "right.png"},
+      {"cat", {"t", "a", "x"}, {"this_is_wrong.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}, "wrong.png"},
+      {"the", {"h", "e", "x"}, {"great.mp3", "clapping.mp3"}, "right.png"}};  // a word without a picture
+  for (auto& [word, touched, heard, sign] : cases) {
+    const std::string letters{word[0], ';', word[1], ';', word[2]};
+    Game game(R"(<effect effectName="SpellTest" wrongPng="x" level="last2" pngName="res/)" + letters +
+              R"(" spellSndName="res/)" + word + R"(.mp3"/>)");
     game.advance(1s);  // until the letters no longer overlap
     for (std::string letter : touched) {
       auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");

@@ -127,11 +127,11 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
 
 TEST(QuizAnswer, AllOptionsAreWithinReach) {
   for (std::string option : {"<o image='a'/>", "<o text='a'/>"}) {
-    std::string nine;
-    for (int i = 0; i < 9; ++i) nine += option;
-    Answering anna("MultipleChoiceMultipleAnswer", nine);
+    std::string ten;
+    for (int i = 0; i < 10; ++i) ten += option;
+    Answering anna("MultipleChoiceMultipleAnswer", ten);
     const auto boxes = anna.findAll(quizAsset("square_blank"));
-    EXPECT_EQ(boxes.size(), 9u);
+    EXPECT_EQ(boxes.size(), 10u);
     for (auto& box : boxes)
       EXPECT_TRUE(box.bounds.right < canvasWidth && box.bounds.bottom < endOfCarriage) << option;
   }

@@ -27,19 +27,19 @@ struct FullQuestion {
   std::string image = "";
 };
 const FullQuestion questions[] = {
-    {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>")},
-    {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>"), "image='x'"},
+    {"MultipleChoiceSingleAnswer", times(10, "<o " + words + "/>")},
+    {"MultipleChoiceSingleAnswer", times(10, "<o " + words + "/>"), "image='x'"},
     {"MultipleChoiceSingleAnswer", times(4, "<o image='x' " + hippo + "/>")},
-    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' " + words + "/>")},
-    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' " + words + "/>"), "image='x'"},
-    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' image='x' " + hippo + "/>")},
+    {"MultipleChoiceMultipleAnswer", times(10, "<o correct='' " + words + "/>")},
+    {"MultipleChoiceMultipleAnswer", times(10, "<o correct='' " + words + "/>"), "image='x'"},
+    {"MultipleChoiceMultipleAnswer", times(10, "<o correct='' image='x' " + hippo + "/>")},
     {"TrueFalse", times(2, "<o " + words + "/>"), "image='x'"},
     {"SequenceArrange", slots},
     {"MatchingPairs", "<l>" + slots + "</l><l>" + slots + "</l>"},
     {"FillInBlank", times(4, line + "<blankbox correct='calf'/>")},
     {"FillInBlank", times(8, "<blankbox correct='calf'/>")},
     {"MultipleChoiceDropdown", times(5, line + list + times(9, "<o " + hippo + "/>") + last)},
-    {"MultipleChoiceDropdown", times(3, line + list + times(9, "<o image='x'/>") + "</optionbox>")},
+    {"MultipleChoiceDropdown", times(3, line + list + times(10, "<o image='x'/>") + "</optionbox>")},
     {"MultipleChoiceDropdown", list + times(3, "<o " + hippo + "/>") + last},
     {"Hotspot", "<t tileX='262' tileY='452'/><t tileX='512' tileY='452' correct='yes'/>"},
     {"DragAndDrop", "<l>" + times(4, "<t tileX='500' tileY='400'/>") + "</l><l>" +
@@ -123,8 +123,9 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
     anna.submit();
     anna.review();
     anna.next();
-    for (auto ends : {"submit_button", "circle_blank", "blank_box"})  // or the first answer, without a button
-      if (auto found = ben.findAll(quizAsset(ends)); !found.empty() && found[0].onScreen) {
+    // Without a submit button, a touch on the first answer submits it.
+    for (auto button : {"submit_button", "circle_blank", "blank_box"})
+      if (auto found = ben.findAll(quizAsset(button)); !found.empty() && found[0].onScreen) {
         ben.touch(found[0]);
         break;
       }
