@@ -230,9 +230,9 @@ Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std
   if (object && isAccount) return changeAccount(objects, accounts, {cls, *object}, changes);
   if (object) return objects.update(cls, textAt(*object, "objectId"), changes).value();
   if (isAccount) changes["password"] = accounts.passwordToSend({cls, changes}, textAt(changes, "password"));
-  Json made = isAccount ? accounts.signUp(cls, changes) : objects.create(cls, changes);
-  made.erase("sessionToken");
-  return made;
+  Json created = isAccount ? accounts.signUp(cls, changes) : objects.create(cls, changes);
+  created.erase("sessionToken");
+  return created;
 }
 
 }  // namespace

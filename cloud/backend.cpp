@@ -226,17 +226,17 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
   const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
                                uploadId +
                                " = substr(key, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated'))";
-  Rows reviewed;  // copies for editors and reviewers, stored under the upload's name
-  const auto old = [&] {
+  Rows reviewCopies;  // copies for editors and reviewers, stored under the upload's name
+  const auto unused = [&] {
     const auto slot = waitForSlot(caller);
-    Rows old;
+    Rows unused;
     {
       Objects::ReadConnection reader(objects);  // there may be thousands
-      old = reader.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
-                            " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
-                        {caller.username, caller.objectId, name, now() - 24 * 3600});
+      unused = reader.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
+                               " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
+                           {caller.username, caller.objectId, name, now() - 24 * 3600});
     }
-    std::erase_if(old, [&](auto& row) {  // a book may refer to it by now
+    std::erase_if(unused, [&](auto& row) {  // a book may refer to it by now
       bool isGone = false;
       objects.transaction([&] {
         isGone = objects.any("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
@@ -245,15 +245,15 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
         for (auto& copy : objects.rows(
                  "DELETE FROM files WHERE bucket = 'review' AND key = 'VYP/Review/' || ? RETURNING file",
                  {row["key"]}))
-          reviewed.push_back(copy);
+          reviewCopies.push_back(copy);
       });
       return !isGone;
     });
-    return old;
+    return unused;
   }();
   objects.syncToDisk();
-  for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
-  for (auto& row : reviewed) removeFile(documents / ("files/" + row["file"]));
+  for (auto& row : unused) removeFile(documents / ("web/" + row["key"]));
+  for (auto& row : reviewCopies) removeFile(documents / ("files/" + row["file"]));
 }
 
 // Has no slot in the fair queue while it waits for the disk or the client, since both may take any time.

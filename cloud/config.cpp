@@ -35,14 +35,14 @@ unsigned randomNumber() {
 int freePort() {
   for (int tries = 0; tries < 1000; ++tries) {
     int port = 20000 + int(randomNumber() % 12000), on = 1;
-    int held = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int reserved = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{
         .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
     // The option is set only after the bind: from then on the services themselves can listen there.
-    if (bind(held, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
-        setsockopt(held, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on) == 0)
+    if (bind(reserved, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
+        setsockopt(reserved, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on) == 0)
       return port;
-    close(held);
+    close(reserved);
   }
   return 0;
 }

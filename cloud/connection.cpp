@@ -73,9 +73,9 @@ void Connection::enforceLimit() {
   }
   const bool isOwnFull = own.size() >= maxPerAddress();
   if (isOwnFull || all.size() >= maxConnections()) {
-    auto& some = isOwnFull ? own : all;
-    auto closed = std::ranges::find_if(some, [](Connection* other) { return !other->isActive_; });
-    if (closed == some.end()) closed = std::ranges::min_element(some, {}, &Connection::speed);
+    auto& candidates = isOwnFull ? own : all;
+    auto closed = std::ranges::find_if(candidates, [](Connection* other) { return !other->isActive_; });
+    if (closed == candidates.end()) closed = std::ranges::min_element(candidates, {}, &Connection::speed);
     (*closed)->disconnect();
   }
   connections.push_back(this);
@@ -99,16 +99,16 @@ void Connection::registerResponse(std::size_t size) {
   responseStart_ = std::chrono::steady_clock::now();
   const auto enforce = [this](std::uint64_t limit, bool isOwn) {
     for (;;) {
-      std::uint64_t all = 0;
+      std::uint64_t total = 0;
       Connection* slowest = nullptr;
       for (auto* other : connections) {
         if (other->isClosing_ || (isOwn && other->from != from)) continue;
-        all += other->responseSize_;
+        total += other->responseSize_;
         if (other != this && other->responseSize_ &&
             (!slowest || other->estimatedTime() > slowest->estimatedTime()))
           slowest = other;
       }
-      if (all <= limit || !slowest) return;
+      if (total <= limit || !slowest) return;
       slowest->disconnect();
     }
   };

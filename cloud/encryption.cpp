@@ -81,9 +81,9 @@ bool hasMembersFor(const Cipher& cipher, const std::string& archive) {
 
 bool copyWith(const Cipher& cipher, const Path& archive, const Path& copy, const std::string& key) {
   if (!hasMembersFor(cipher, fullPath(archive).value())) return !fileExists(copy) || removeFile(copy);
-  auto beside = copy.base / (copy.name + ".new");
-  return (copyFile(archive, beside) && apply(cipher, fullPath(beside).value(), key) &&
-          renamePath(beside, copy)) ||
+  auto unfinished = copy.base / (copy.name + ".new");
+  return (copyFile(archive, unfinished) && apply(cipher, fullPath(unfinished).value(), key) &&
+          renamePath(unfinished, copy)) ||
          disk::failed("encrypt " + archive.name);
 }
 

@@ -29,8 +29,8 @@ thread_local Version ownVersion{};  // of the rules when one of them matched thi
 
 void readRules() {
   struct stat info {};
-  auto place = fullPath(documents / "faults.json");
-  if (!place || stat(place->c_str(), &info) != 0) info.st_ino = 0;
+  auto file = fullPath(documents / "faults.json");
+  if (!file || stat(file->c_str(), &info) != 0) info.st_ino = 0;
   if (Version now{(long long)(info.st_ino), info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
       std::exchange(version, now) == now)
     return;
@@ -44,8 +44,8 @@ bool areOpen() { return isOpen; }
 
 void open() {
   isOpen = true;
-  setFaultInjector([](std::string_view what, std::string_view place) {
-    auto how = next("disk", std::string(what) + " " + std::string(place));
+  setFaultInjector([](std::string_view operation, std::string_view path) {
+    auto how = next("disk", std::string(operation) + " " + std::string(path));
     return how == "die" ? Fault::die : how.empty() ? Fault::none : Fault::fail;
   });
 }
@@ -56,10 +56,10 @@ std::string next(const std::string& service, const std::string& path) {
   readRules();
   for (auto& rule : rules) {
     if (textAt(rule, "service") != service || path.find(textAt(rule, "path")) == std::string::npos) continue;
-    auto met = rule.value("met", 0) + 1;
-    rule["met"] = met;
+    auto matches = rule.value("matches", 0) + 1;
+    rule["matches"] = matches;
     auto first = rule.value("first", 1), count = rule.value("count", 1 << 30);
-    if (met < first || met - first >= count) continue;
+    if (matches < first || matches - first >= count) continue;
     ownVersion = version;
     return textAt(rule, "how");
   }
@@ -67,7 +67,7 @@ std::string next(const std::string& service, const std::string& path) {
 }
 
 void keepSilent() {
-  if (auto sign = fullPath(documents / "faults.held")) std::ofstream{*sign};
+  if (auto file = fullPath(documents / "faults.held")) std::ofstream{*file};
   auto isChanged = [] {
     std::lock_guard lock(mutex);
     readRules();

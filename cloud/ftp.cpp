@@ -157,11 +157,11 @@ class FtpSession {
 
   void logIn(const std::string& password) {
     if (!control_.isSecure()) return reply("530 TLS required");  // the password allows publishing
-    auto& right = server_.password_;
+    auto& expected = server_.password_;
     const Caller caller{.from = control_.from, .isConnected = [this] { return control_.isConnected(); }};
     hasPassword_ = server_.throttle_.check(server_.user_, caller, [&] {
-      return user_ == server_.user_ && password.size() == right.size() &&
-             CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
+      return user_ == server_.user_ && password.size() == expected.size() &&
+             CRYPTO_memcmp(password.data(), expected.data(), expected.size()) == 0;
     });
     reply(hasPassword_ ? "332 Session token required" : "530 Wrong user or password");
   }

@@ -216,9 +216,9 @@ int Body::piece(char* into, int size) {
 void Body::read(const std::function<bool(std::string_view)>& receive, std::uint64_t most) {
   if (remaining_ > most) throw HttpError{413};
   char bytes[1 << 16];
-  std::uint64_t all = 0;
+  std::uint64_t received = 0;
   for (int size; (size = piece(bytes, sizeof bytes)) > 0;) {
-    if ((all += std::uint64_t(size)) > most) throw HttpError{413};
+    if ((received += std::uint64_t(size)) > most) throw HttpError{413};
     if (!receive({bytes, std::size_t(size)})) throw HttpError{500};
   }
 }
@@ -326,8 +326,8 @@ void sendFile(const Request& request, Response& response, const std::string& pat
   response.type = contentType(request.path);
 
   // "bytes=5-", "bytes=5-9" or "bytes=-5". For several ranges, or an invalid one, the whole file is sent.
-  const std::string asked = request.header("Range");
-  std::string_view range = asked;
+  const std::string header = request.header("Range");
+  std::string_view range = header;
   if (range.starts_with("bytes=")) {
     range.remove_prefix(6);
     auto first = number(until(range, "-")), last = number(range);

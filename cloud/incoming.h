@@ -45,9 +45,9 @@ class IncomingFile {
   // sign in.
   bool writeUpload(std::string_view bytes) { return hasRoomFor(0) && write(bytes); }
 
-  bool moveTo(const engine::Path& place) {
-    auto there = engine::fullPath(place);
-    return (there && file_.moveTo(*there)) || engine::disk::failed("save an uploaded file");
+  bool moveTo(const engine::Path& target) {
+    auto path = engine::fullPath(target);
+    return (path && file_.moveTo(*path)) || engine::disk::failed("save an uploaded file");
   }
 
   // The digest of all that has been written. Nothing can be written after this call.

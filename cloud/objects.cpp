@@ -305,12 +305,12 @@ void Objects::syncToDisk() {
   if (walFile_.empty() || syncedCount_ >= ownChange) return;
   std::lock_guard lock(syncMutex_);
   if (syncedCount_ >= ownChange) return;  // another thread has synced it in the meantime
-  const auto all = [&] {
+  const auto changes = [&] {
     const std::lock_guard lock(mutex_);  // waits for the end of a transaction
     return changeCount_;
   }();
   if (!disk::sync(walFile_)) throw HttpError{500};
-  syncedCount_ = all;
+  syncedCount_ = changes;
 }
 
 // Copies the write-ahead log into the database file (a checkpoint) from time to time, in the background; then
@@ -364,21 +364,21 @@ std::vector<Json> ObjectReader::find(const Query& query) {
   }
   shown =
       shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";  // without missing fields
-  Statement ask{
+  Statement select{
       "SELECT shown AS fields FROM (SELECT shown, sum(length(shown)) OVER (ROWS UNBOUNDED PRECEDING) AS size "
       "FROM (SELECT " +
           shown + " AS shown FROM objects WHERE class = ?",
       {query.cls}};
-  ask.where(query.where);
-  ask.where(query.accessFilter);
+  select.where(query.where);
+  select.where(query.accessFilter);
   auto direction = query.isDescending ? " DESC" : "";
-  ask += " ORDER BY ";
-  if (!query.sortField.empty()) ask += expression(query.sortField) + direction + ", ";
-  ask += "id"s + direction + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
-  ask.values.insert(ask.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
+  select += " ORDER BY ";
+  if (!query.sortField.empty()) select += expression(query.sortField) + direction + ", ";
+  select += "id"s + direction + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
+  select.values.insert(select.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
 
   std::vector<Json> found;
-  for (auto& row : rows(ask.text, ask.values)) found.push_back(record(row));
+  for (auto& row : rows(select.text, select.values)) found.push_back(record(row));
   return found;
 }
 

@@ -34,7 +34,7 @@ Services:
                             tablets can reach this machine.
   move ADDRESS              Change this address. Stop the services first.
   settings                  Print the settings for the tablets, which need them as school.json.
-  passwords                 Print the accounts that the first start has created, with their passwords.
+  passwords                 Print the accounts that the first start has created, with their first passwords.
 
 Records, such as schools and accounts:
   list CLASS [FIELD=TEXT ...]
@@ -165,14 +165,14 @@ bool wereForThisMachineOnly() {
 void moveRecords(Objects& objects, const Config& before, const Config& after) {
   objects.transaction([&] {
     for (auto name : {"webAddress", "secondWebAddress", "storageHost"}) {
-      const std::string old = before[name], is = after[name];
-      if (old == is) continue;
+      const std::string oldAddress = before[name], newAddress = after[name];
+      if (oldAddress == newAddress) continue;
       objects.rows(
           "UPDATE objects SET fields = json_set(replace(fields, ?, ?), '$.updatedAt', CAST(? AS INTEGER)) "
           "WHERE instr(fields, ?)",
-          {old, is, now(), old});
+          {oldAddress, newAddress, now(), oldAddress});
       if (!objects.rows("SELECT name FROM sqlite_schema WHERE name = 'world'").empty())
-        objects.rows("UPDATE world SET fields = replace(fields, ?, ?)", {old, is});
+        objects.rows("UPDATE world SET fields = replace(fields, ?, ?)", {oldAddress, newAddress});
     }
   });
 }
@@ -331,7 +331,9 @@ int runCommand(const Options& options) {
   }
   if (words[0] == "passwords" && words.size() == 1) {
     std::cout << readFile(documents / "passwords.txt")
-                     .value_or("There are no accounts yet. \"storymint-cloud run\" creates them.\n");
+                     .value_or(
+                         "There is no passwords.txt in the data folder. The first start of the services "
+                         "creates it.\n");
     return 0;
   }
   if (options.faults) faults::open();
@@ -345,7 +347,7 @@ int runCommand(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
-  // Return memory to the system after a busy moment.
+  // Returns memory to the system after a busy moment.
   mallopt(M_ARENA_MAX, 4);
   mallopt(M_MMAP_THRESHOLD, 1 << 18);
   mallopt(M_TRIM_THRESHOLD, 1 << 20);

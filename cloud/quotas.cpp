@@ -34,9 +34,9 @@ double total(const Rows& rows) { return std::stod(rows.at(0)["size"]); }
 }  // namespace
 
 Quotas::Quotas(Objects& objects) : objects_(objects) {
-  struct statvfs all {};
-  statvfs(fullPath(documents / "").value_or(".").c_str(), &all);
-  unknownQuota_ = double(all.f_blocks) * double(all.f_frsize) / 4;
+  struct statvfs disk {};
+  statvfs(fullPath(documents / "").value_or(".").c_str(), &disk);
+  unknownQuota_ = double(disk.f_blocks) * double(disk.f_frsize) / 4;
 }
 
 // There may be any number of unknown accounts, so this goes only through those that have stored something.
@@ -44,12 +44,12 @@ void Quotas::count() {
   auto lock = objects_.lock();
   lastCount_ = std::chrono::steady_clock::now();
   lastWritten_.clear();
-  double all = 0;
+  double used = 0;
   for (auto& sum : {"SELECT " + sizeOfFiles + " FROM files", "SELECT total(size) AS size FROM written"s}) {
-    all += total(objects_.rows(sum + " WHERE EXISTS (SELECT 1 FROM secrets WHERE objectId = owner)")) -
-           total(objects_.rows(sum + ofKnownAccounts));
+    used += total(objects_.rows(sum + " WHERE EXISTS (SELECT 1 FROM secrets WHERE objectId = owner)")) -
+            total(objects_.rows(sum + ofKnownAccounts));
   }
-  usedByUnknown_ = all;
+  usedByUnknown_ = used;
 }
 
 void Quotas::checkUnknown(double size) {

@@ -8,7 +8,7 @@ namespace cloud {
 
 using namespace engine;
 
-// Who may do something with the records of a class.
+// The roles to which the records of a class can be open.
 enum Role {
   nobody,  // except by admin commands
   anyone,
@@ -62,7 +62,7 @@ constexpr std::pair<std::string_view, Role> reviewFields[] = {
     {"comments",     editor},
     {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
 
-// Who in a school may do something with its files.
+// The roles to which the files of a school can be open.
 enum FileRole {
   none,
   anyMember,

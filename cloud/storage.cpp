@@ -103,9 +103,9 @@ void Storage::checkSignature(const Request& request) const {
   auto path = request.target.substr(0, request.target.find('?'));
   auto toSign = request.method + "\n" + header("Content-MD5") + "\n" + header("Content-Type") + "\n" +
                 header("Date") + "\n" + signedHeaders + path;
-  auto right = "AWS " + keyId_ + ":" + toBase64(hmacSha1(secretKey_, toSign));
+  auto expected = "AWS " + keyId_ + ":" + toBase64(hmacSha1(secretKey_, toSign));
   auto given = header("Authorization");
-  if (given.size() != right.size() || CRYPTO_memcmp(given.data(), right.data(), right.size()) != 0)
+  if (given.size() != expected.size() || CRYPTO_memcmp(given.data(), expected.data(), expected.size()) != 0)
     throw StorageError{403, "SignatureDoesNotMatch"};
   if (!isCurrent(header("Date"))) throw StorageError{403, "RequestTimeTooSkewed"};
 }

@@ -77,9 +77,9 @@ void install(Objects& objects, const Config& config, const BundledRecord& item) 
                               : item.cls == "BooksPublished" ? "bookVersion"
                                                              : "";
   all.erase(version);
-  for (auto& [field, old] : all.items()) {
-    auto &was = valueAt(before, field), &is = valueAt(item.fields, field);
-    if (is != was && valueAt(*object, field) == was) changes[field] = is;
+  for (auto& [field, any] : all.items()) {
+    auto &oldValue = valueAt(before, field), &newValue = valueAt(item.fields, field);
+    if (newValue != oldValue && valueAt(*object, field) == oldValue) changes[field] = newValue;
   }
   if (isNewArchive && !version.empty()) changes[version] = numberAt(*object, version).value_or(0) + 1;
   if (isNewFile || !changes.empty()) objects.update(item.cls, objectId, changes);
