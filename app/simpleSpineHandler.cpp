@@ -3,7 +3,7 @@
 namespace app::simpleSpineHandler {
 
 static Character shown;
-static Listener steps;
+static Listener frameListener;
 
 Group init(const Config& config) {
   removeAll();
@@ -13,12 +13,12 @@ Group init(const Config& config) {
   });
   shown.group().at(config.x, config.y).scale(config.xScale, config.yScale);
   shown.animate(config.animation);
-  steps = everyFrame([last = now()]() mutable { shown.step(now() - std::exchange(last, now())); });
+  frameListener = everyFrame([last = now()]() mutable { shown.step(now() - std::exchange(last, now())); });
   return shown.group();
 }
 
 void removeAll() {
-  steps.remove();
+  frameListener.remove();
   std::exchange(shown, {}).remove();
 }
 

@@ -27,8 +27,8 @@ void startCues(const std::string& ids);
 
 void startNext(const Cue& cue) {
   if (cue["onExit"].empty()) return;
-  const Ms own = cue.time("transitTime") + cue.time("delay"), wait = own + cue.time("exitDelay");
-  later(wait < 0ms ? own : wait, [next = cue["onExit"]] { startCues(next); });
+  const Ms end = cue.time("transitTime") + cue.time("delay"), wait = end + cue.time("exitDelay");
+  later(wait < 0ms ? end : wait, [next = cue["onExit"]] { startCues(next); });
 }
 
 void moveCharacter(const Spine& character, const Cue& cue) {
@@ -55,9 +55,9 @@ void moveCharacter(const Spine& character, const Cue& cue) {
 
 // Resolves a path of the app ("Res/...") or of the book.
 Path resolveCuePath(const std::string& path) {
-  constexpr std::string_view own = "Res/";
-  const auto at = path.find(own);
-  return at == path.npos ? readerFilesPath / path : resources / path.substr(at + own.size());
+  constexpr std::string_view appFolder = "Res/";
+  const auto at = path.find(appFolder);
+  return at == path.npos ? readerFilesPath / path : resources / path.substr(at + appFolder.size());
 }
 
 Spine createCharacter(const Cue& cue) {

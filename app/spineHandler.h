@@ -9,8 +9,8 @@ namespace app::spineHandler {
 void initialize(const std::vector<Reader::Attributes>& cues);
 void stop();  // removes all characters
 
-// Whether a character is paused until its delayed move begins. False in the second form of the script, which
-// no book loads.
+// Whether a character is paused until its delayed move begins. The module spineHandler1 sets this to false,
+// but no book loads it.
 inline bool freezesBeforeMove = true;
 
 }  // namespace app::spineHandler

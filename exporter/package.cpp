@@ -102,7 +102,7 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
 // The reader shows moving elements in front of the page. So a still element in front of them has to be an
 // effect, too: a picture that moves to where it is. If the element is clipped by its frame, or is no picture,
 // a new picture is drawn for it.
-void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FramePlace& frame,
+void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FrameKind& frame,
                 const std::string& name) {
   const Box area = areaOnPage(frame), whole = drawAlone(element, row, frame),
             seen{std::max(whole.left, area.left), std::max(whole.top, area.top),
@@ -168,7 +168,7 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
 
 // Writes the elements of a frame from the back to the front. Still elements behind all moving ones are part
 // of the page.
-void writeEffects(XmlText& text, int page, int frame, const editor::FramePlace& place) {
+void writeEffects(XmlText& text, int page, int frame, const editor::FrameKind& place) {
   int characters = 0, stillCount = 0;
   bool somethingMoves = false;
   auto& rows = editor::arr[page - 1];

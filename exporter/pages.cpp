@@ -16,7 +16,7 @@ std::deque<Group> previousSheets;
 // only once.
 void clearSheet() {
   constexpr std::size_t kept = 4;
-  preview::clearMoving();
+  preview::clearMovingElements();
   sheet.hide();
   previousSheets.push_back(sheet);
   if (previousSheets.size() > kept) {
@@ -43,12 +43,12 @@ Group previewOf(int page) {
 
 // Returns the page and the frame of the first picture that the child has made, or the first frame of an empty
 // book.
-std::pair<int, const editor::FramePlace*> firstFilledFrame() {
+std::pair<int, const editor::FrameKind*> firstFilledFrame() {
   const auto [page, row, number] =
       editor::firstFilledFrame(editor::arr, editor::frame).value_or(editor::FramePosition());
   const auto& workspace = preview::form->workspace;
-  const auto* place = workspace.placeOf(editor::frame[page][row][number]);
-  return {page + 1, place ? place : &workspace.places.front()};
+  const auto* kind = workspace.frameKindOf(editor::frame[page][row][number]);
+  return {page + 1, kind ? kind : &workspace.frameKinds.front()};
 }
 
 // Returns the author's name as on the book's title page, or "" if there is none.
@@ -69,7 +69,7 @@ void write(const std::string& words, double y, double height, TextStyle style) {
 void drawPage(int page, MovingElements movers) {
   clearSheet();
   previewOf(page);
-  if (movers == MovingElements::leftOut) preview::hideMoving();
+  if (movers == MovingElements::leftOut) preview::hideMovingElements();
 }
 
 void drawCover(Cover cover) {
@@ -97,7 +97,7 @@ void drawCover(Cover cover) {
   write(nameOnCover(), 960, 70, {.size = 46, .width = 940});
 }
 
-Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame) {
+Box drawAlone(creator::projectObject& element, int row, const editor::FrameKind& frame) {
   clearSheet();
   Group page = group().into(sheet);
   enlarge(page);
@@ -141,8 +141,8 @@ editor::CanvasMapping onPage(int row) {
   return {smallPage.fromCanvasX(x), smallPage.fromCanvasY(y), scale / smallPage.scale};
 }
 
-Box areaOnPage(const editor::FramePlace& place) {
-  const auto& [x, y, width, height] = place.frame;
+Box areaOnPage(const editor::FrameKind& kind) {
+  const auto& [x, y, width, height] = kind.frame;
   const double scale = onPage(0).scale;
   return {scale * x, scale * y, scale * (x + width), scale * (y + height)};
 }

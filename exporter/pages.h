@@ -21,7 +21,7 @@ void drawPage(int page, MovingElements movers);  // from 1 on
 void drawCover(Cover cover);
 // Draws one element, clipped by its frame. Returns the box on the page that it would fill without the
 // clipping.
-Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame);
+Box drawAlone(creator::projectObject& element, int row, const editor::FrameKind& frame);
 
 Pixels drawing(int pixels);  // returns the drawing as a square of this size
 // These two may run in the background during the next drawing.
@@ -33,6 +33,6 @@ void savePart(const Box& ofPage, const Path& file);
 
 // Returns the mapping from the model's positions of elements in a row to positions on the page.
 editor::CanvasMapping onPage(int row);
-Box areaOnPage(const editor::FramePlace& frame);
+Box areaOnPage(const editor::FrameKind& frame);
 
 }  // namespace exporter

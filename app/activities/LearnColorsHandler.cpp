@@ -29,22 +29,22 @@ Path optionFile(const std::string& name) {
 
 void touchOption(const Object& option, const std::string& touched);
 
-void rise(const std::string& name) {
+void raiseOption(const std::string& name) {
   Object option = picture(optionFile(name)).at(random(128, 682), canvasHeight + 80).scale(1, 1.3);
   option.into(rising);
   move(option, {.y = -50}, 6500ms, {.then = [=] { option.remove(); }});
   option.onPress([=] { touchOption(option, name); });
 }
 
-void riseAnother() {
-  if (!others.empty()) rise(others[random(1, int(others.size())) - 1]);
+void raiseWrongOption() {
+  if (!others.empty()) raiseOption(others[random(1, int(others.size())) - 1]);
 }
 
 void raiseNext() {
   const bool isRight = random(1, 5) == 1 || ++risenSinceRight == 5;
-  if (!isRight) return riseAnother();
+  if (!isRight) return raiseWrongOption();
   risenSinceRight = 0;
-  rise(name);
+  raiseOption(name);
 }
 
 // Plays a sound, and then the name of the picture that is asked for.
@@ -57,7 +57,7 @@ void say(const Sound& sound, std::function<void()> then = {}) {
 }
 
 void startRising() {
-  riseAnother();
+  raiseWrongOption();
   spawner = run.every(1200ms, raiseNext);
 }
 

@@ -8,7 +8,7 @@ namespace app::activities::LearnCountingHandler {
 namespace {
 
 constexpr double scaleInRow = 0.65;  // of a balloon
-constexpr double placeInRow(int number) { return 90 + 65. * number; }
+constexpr double xInRow(int ordinal) { return 90 + 65. * ordinal; }
 constexpr double rowY = 120;
 
 Run run;
@@ -45,12 +45,12 @@ void addBalloon() {
   balloons.push_back(balloon);
   balloon.onPress([=] {
     const auto found = std::ranges::find(row, balloon);
-    const int place = int(found - row.begin()) + 1;
-    sayNumber(place);
+    const int ordinal = int(found - row.begin()) + 1;
+    sayNumber(ordinal);
     if (found != row.end()) return;
     row.push_back(balloon);
-    flyTo(balloon, placeInRow(place), rowY, scaleInRow);
-    if (place == total) finish();
+    flyTo(balloon, xInRow(ordinal), rowY, scaleInRow);
+    if (ordinal == total) finish();
   });
 }
 
@@ -79,8 +79,8 @@ void init(const Effect& effect) {
   if (!effect["bgImg"].empty())
     showBackground(run, effectFile(effect["bgImg"] + ".png"), effect.number("bgX"), effect.number("bgY"));
   run.add(picture(assets / "layer1.png")).anchor(top).at(centreX + 10, 0).xScale(0.83);
-  for (int place = 1; place <= total; ++place)
-    run.add(circle(27)).at(placeInRow(place), rowY).fill(Colour{0.95, 0.89, 0.75});
+  for (int ordinal = 1; ordinal <= total; ++ordinal)
+    run.add(circle(27)).at(xInRow(ordinal), rowY).fill(Colour{0.95, 0.89, 0.75});
   wellDone = run.add(picture(assets / "welldone.png")).at(centreX, centreY).hide();
   number = run.add(picture(fileOf(name, "LearnCounting/", "effects/")));
   if (!number.loaded()) number.picture(sketchKit / "LearnWords/asset_delete.png");

@@ -10,12 +10,12 @@
 namespace app::activities::SpotTheDifferenceHandler {
 namespace {
 
-struct Place {
+struct Point {
   double x, y;
 };
 struct Difference {
-  Place one, other;  // one in each scene
-  double size;       // of its marks
+  Point original, changed;  // its position in each scene
+  double size;              // of its marks
   bool isFound;
 };
 
@@ -32,8 +32,8 @@ Timer crossTimer;
 
 // Marks a difference in both scenes with a ring, which leaves it visible.
 void mark(const Difference& difference) {
-  for (auto& place : {difference.one, difference.other})
-    picture("Reader/assets/right.png", difference.size, difference.size).at(place.x, place.y).into(marks);
+  for (auto& [x, y] : {difference.original, difference.changed})
+    picture("Reader/assets/right.png", difference.size, difference.size).at(x, y).into(marks);
 }
 
 // ---- The text lines below the scenes, each on a plate that fits its width ----
@@ -84,8 +84,8 @@ void showAll() {
   end();
 }
 
-void layArea(const Place& place, const Attributes& entry, std::size_t index) {
-  auto area = run.add(rectangle(entry.number("w", 0), entry.number("h", 0))).at(place.x, place.y);
+void layArea(const Point& centre, const Attributes& entry, std::size_t index) {
+  auto area = run.add(rectangle(entry.number("w", 0), entry.number("h", 0))).at(centre.x, centre.y);
   area.alpha(0).touchableWhenClear();
   onTouchUp(area, [=] { touchDifference(differences[index]); });
 }
@@ -118,12 +118,12 @@ void init(const Effect& effect) {
   onTouchUp(run.add(rectangle(1014, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(),
             touchWrongPlace);
   for (auto& entry : entries) {
-    const Place one{entry.number("origX", 0), entry.number("origY", 0)},
-        other{entry.number("diffX", 0), entry.number("diffY", 0)};
-    layArea(one, entry, differences.size());
-    layArea(other, entry, differences.size());
+    const Point original{entry.number("origX", 0), entry.number("origY", 0)},
+        changed{entry.number("diffX", 0), entry.number("diffY", 0)};
+    layArea(original, entry, differences.size());
+    layArea(changed, entry, differences.size());
     const double size = std::max({60.0, entry.number("w", 0), entry.number("h", 0)}) + 20;
-    differences.push_back({one, other, size, entry["isAlreadyFound"] != "false"});
+    differences.push_back({original, changed, size, entry["isAlreadyFound"] != "false"});
   }
   marks = run.add(group());
 }

@@ -200,7 +200,7 @@ void more_less_lib::initialize(const Effect& params) {
                                                         {"equal to", equal}, {"<", less},
                                                         {">", greater},      {"=", equal}};
   const auto found =
-      std::ranges::find(relations, operation, [](auto& one) { return std::string(one.first); });
+      std::ranges::find(relations, operation, [](auto& relation) { return std::string(relation.first); });
   if (found == std::end(relations)) {
     std::string all;
     for (auto& [name, _] : relations) all += (all.empty() ? "" : "\n") + std::string(name);
@@ -209,7 +209,7 @@ void more_less_lib::initialize(const Effect& params) {
   }
   const double number = *given;
   const Relation relation = found->second;
-  const double margin = relation == equal ? 0 : 1;  // for a smaller and a larger number
+  const double margin = relation == equal ? 0 : 1;  // leaves room for smaller and larger numbers
   if (number < 1 + margin || number > 9 - margin)
     return print("Opps.... There is no bubble for " + formatNumber(number));
 

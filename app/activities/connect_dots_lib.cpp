@@ -12,7 +12,7 @@ namespace {
 constexpr Colour lilac{221 / 255., 181 / 255., 228 / 255.}, red{1, 0, 0}, green{0, 0.6, 0};
 
 Run run;
-Object area, finished;  // `finished`: the picture
+Object area, finishedPicture;
 Sound pictureSound;
 Group lines, dotsAndNumbers;
 std::vector<Object> dots;
@@ -40,8 +40,8 @@ void complete() {
   print("done all");
   StarEffect();
   area.onTouch({});
-  finished.show().toFront();
-  move(finished, {.xScale = 2.075, .yScale = 2.075}, 500ms, {.delay = 1000ms, .easing = thereAndBack});
+  finishedPicture.show().toFront();
+  move(finishedPicture, {.xScale = 2.075, .yScale = 2.075}, 500ms, {.delay = 1000ms, .easing = thereAndBack});
   run.after(3500ms, [] {
     lines.remove();
     dotsAndNumbers.remove();
@@ -78,11 +78,11 @@ void touchArea(const Touch& touch) {
   }
 }
 
-void layDots(const std::vector<Attributes>& places) {
+void layDots(const std::vector<Attributes>& points) {
   lines = run.add(group());
   dotsAndNumbers = run.add(group());
-  for (auto& place : places) {
-    const double x = place.number("x", 0), y = place.number("y", 0);
+  for (auto& point : points) {
+    const double x = point.number("x", 0), y = point.number("y", 0);
     dots.push_back(circle(8).at(x, y).fill(lilac).stroke(dots.empty() ? green : red, 4));
     dots.back().into(dotsAndNumbers);
     text(std::to_string(dots.size()), {.size = 18, .colour = black})
@@ -99,11 +99,12 @@ void recordPoints() {
   recorded += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
   run.atEnd([] {
     recorded += "\t</letter>";
-    if (!writeFile(documents / "starAxis.xml", recorded)) return;  // then the next run writes all of it
+    if (!writeFile(documents / "starAxis.xml", recorded)) return;  // the next run writes all of it again
   });
-  area = run.add(rectangle(finished.width() + 100, finished.height() + 100)).at(centreX, centreY);
+  area =
+      run.add(rectangle(finishedPicture.width() + 100, finishedPicture.height() + 100)).at(centreX, centreY);
   area.fill(Colour{0.3, 0.7, 0.4});
-  finished.show().toFront();
+  finishedPicture.show().toFront();
   area.onTouch([](const Touch& touch) {
     if (touch.began()) recorded += markPoint(run, touch, {1, 1, 0});
   });
@@ -115,18 +116,18 @@ void initialize(const Effect& effect) {
   removeItems();
   print("startconnectingDotsEffect");
   const std::string type = effect.has("drawType") ? effect["drawType"] : "trace";
-  auto& places = effect.list("traceArr");
+  auto& points = effect.list("traceArr");
   if (lacks(effect, "pngName")) return;
-  if (type == "trace" && places.size() < 2) return print("ConnectTheDots needs at least two dots");
+  if (type == "trace" && points.size() < 2) return print("ConnectTheDots needs at least two dots");
   beginGame(run);
   area =
       run.add(rectangle(canvasWidth - 150, canvasHeight)).at(centreX, centreY).alpha(0).touchableWhenClear();
   showGameBackground(run, effect, "dots");
-  finished = run.add(picture(effectFile(effect["pngName"]))).at(centreX, centreY).hide();
+  finishedPicture = run.add(picture(effectFile(effect["pngName"]))).at(centreX, centreY).hide();
   if (!effect["sound"].empty()) pictureSound = loadSound(bookFile(effect["sound"]));
   if (type == "star") return recordPoints();
   if (type != "trace") return;
-  layDots(places);
+  layDots(points);
   area.onTouch(touchArea);
 }
 

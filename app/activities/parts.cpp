@@ -25,14 +25,14 @@ std::optional<std::string> builtInName(std::string_view name) {
   return std::string(name.substr(4));
 }
 
-Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
+Path fileOf(const std::string& name, const std::string& appFolder, const std::string& bookFolder,
             const std::string& suffix) {
-  if (auto own = builtInName(name)) return sketchKit / (ownFolder + *own + suffix);
+  if (auto builtIn = builtInName(name)) return sketchKit / (appFolder + *builtIn + suffix);
   return bookFile(bookFolder + name + suffix);
 }
 
-Sound soundOf(const std::string& name, const std::string& ownFolder) {
-  return name.empty() ? Sound() : loadSound(fileOf(name, ownFolder, ""));
+Sound soundOf(const std::string& name, const std::string& appFolder) {
+  return name.empty() ? Sound() : loadSound(fileOf(name, appFolder, ""));
 }
 
 std::vector<std::string> splitList(std::string_view text, std::size_t least, std::size_t most) {

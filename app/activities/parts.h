@@ -20,9 +20,9 @@ bool lacks(const Effect& effect, std::string_view names);
 // refers to a file of the book.
 const Path sketchKit = "Reader/sketch_kit";
 std::optional<std::string> builtInName(std::string_view name);  // the part after "res/", or nothing
-Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
+Path fileOf(const std::string& name, const std::string& appFolder, const std::string& bookFolder,
             const std::string& suffix = "");
-Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // "": no sound
+Sound soundOf(const std::string& name, const std::string& appFolder = "sounds/");  // "": no sound
 
 // Splits a text at each ";". The part after the last ";" is only included if its length, in characters, is
 // between `least` and `most`. A text without ";" is a single piece.

@@ -19,7 +19,7 @@ struct Piece {
 Run run;
 std::vector<Piece> pieces;  // in the order in which they were thrown
 double width, height;       // of a piece
-Object guide, finished;
+Object guide, finishedPicture;
 
 // ---- The celebration ----
 
@@ -29,7 +29,7 @@ void fly(const Object& star, To to, int shortest, int longest, int wait, Easing 
 }
 
 Object randomStar() {
-  const Box box = finished.bounds();
+  const Box box = finishedPicture.bounds();
   return run.add(picture(sketchKit / ("star" + std::to_string(random(1, 4)) + ".png")))
       .at(random(int(box.left), int(box.right)), random(int(box.top), int(box.bottom)));
 }
@@ -89,7 +89,7 @@ void burst() {
 void complete() {
   for (auto& piece : pieces) piece.picture.hide();
   guide.hide();
-  finished.show();
+  finishedPicture.show();
   run.play("creator/clapping.mp3");
   burst();
 }
@@ -120,8 +120,8 @@ void drop(Piece& piece) {
 }
 
 // At least 100 units of a piece stay on the screen.
-double keepOnScreen(double place, double size, double end) {
-  return std::clamp(place, 100 - size / 2, end - 100 + size / 2);
+double keepOnScreen(double position, double size, double end) {
+  return std::clamp(position, 100 - size / 2, end - 100 + size / 2);
 }
 
 void makeMovable(std::size_t index) {
@@ -149,13 +149,13 @@ void makeMovable(std::size_t index) {
 
 // ---- Cutting and throwing ----
 
-struct Place {
+struct Point {
   double x, y;
 };
 
 // Returns where the i-th piece lands, from 1 on. Four pieces fan out over the picture. More pieces gather in
 // the corners, clear of the reader's controls.
-Place landing(int i, int count) {
+Point landing(int i, int count) {
   if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
   const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);
   const bool isRight = corner % 2, isLow = corner / 2;
@@ -172,7 +172,7 @@ void throwPieces() {
   const Ms interval = count == 4 ? 400ms : 200ms, time = count == 4 ? 500ms : 300ms;
   for (int i = 1; i <= count; ++i) {
     makeMovable(std::size_t(i - 1));
-    const Place end = landing(i, count);
+    const Point end = landing(i, count);
     move(pieces[i - 1].picture.toFront(), {.x = end.x, .y = end.y}, time,
          {.delay = interval * i, .easing = backOut});
     run.after(interval * i, [] { run.play(sketchKit / "sounds/image_down2.mp3"); });
@@ -202,7 +202,7 @@ void cut(const Path& file, const Group& whole, int count) {
   width = box.width() / columns;
   height = box.height() / rows;
   drawRims(whole, box, columns, rows);
-  finished = run.add(fittedPicture(file)).hide();
+  finishedPicture = run.add(fittedPicture(file)).hide();
   guide = run.add(filteredPicture(file));
   for (int i = 0; i < count; ++i) {
     const double x = box.left + i % columns * width, y = box.top + i / columns * height;
@@ -210,7 +210,7 @@ void cut(const Path& file, const Group& whole, int count) {
     const Path part = temporary / (name + ".png");
     if (!savePicture(whole, part, {.area = Box{x, y, x + width, y + height}, .sharp = true})) {
       guide.remove();
-      finished.show();
+      finishedPicture.show();
       toast->show(freeSpaceHint("open this page again."), 4000ms);
       return;
     }

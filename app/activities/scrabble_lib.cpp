@@ -37,7 +37,7 @@ struct Board {
 Run run;
 Board board;
 
-double columnX(double place) { return centreX - double(board.tiles.size()) * 50 + 50 + 100 * place; }
+double columnX(double column) { return centreX - double(board.tiles.size()) * 50 + 50 + 100 * column; }
 
 // ---- Messages ----
 

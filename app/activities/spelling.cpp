@@ -39,10 +39,10 @@ void Spelling::addLetter(const Path& file, const std::string& name, std::functio
   letters.push_back({shown, name});
 }
 
-void Spelling::fly(Letter& letter, const Object& place) {
+void Spelling::fly(Letter& letter, const Object& slot) {
   letter.isTaken = true;
-  flyTo(letter.picture, place.x(), place.y(), rowScale);
-  place.hide();
+  flyTo(letter.picture, slot.x(), slot.y(), rowScale);
+  slot.hide();
 }
 
 void Spelling::spellAloud(std::size_t from) {

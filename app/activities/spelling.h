@@ -27,7 +27,7 @@ struct Spelling {
   void showWord(const Path& file, const Sound& sound, double y, Scale from);
   // Adds a letter that bounces around.
   void addLetter(const Path& file, const std::string& name, std::function<void(Letter&)> touched);
-  void fly(Letter& letter, const Object& place);  // into an empty slot of the row
+  void fly(Letter& letter, const Object& slot);  // into an empty slot of the row
   void spellAloud(std::size_t from = 0);
   void end();
 };

@@ -75,7 +75,7 @@ void checkRow() {
 void touchLetter(Letter& letter) {
   if (letter.isTaken || filled == word.size()) return;
   const auto slot =
-      std::size_t(std::ranges::find_if(slots, [](auto& one) { return one.visible(); }) - slots.begin());
+      std::size_t(std::ranges::find_if(slots, [](auto& slot) { return slot.visible(); }) - slots.begin());
   isRight = isRight && letter.name == word[slot];
   game.fly(letter, slots[slot]);
   if (++filled == word.size()) checkRow();

@@ -11,7 +11,7 @@ namespace {
 
 struct Star {
   Object picture;
-  bool isPassed = false;  // but not in order
+  bool isPassed = false;  // touched, but not in order
 };
 
 Run run;
@@ -24,6 +24,7 @@ bool isNear(const Object& star, double x, double y) {
   return std::abs(star.x() - x) <= 20 && std::abs(star.y() - y) <= 20;
 }
 
+// Returns the opacity of a star that comes `steps` after the last one reached.
 double alphaAhead(double steps) { return std::max(0.05, 0.4 - 0.05 * steps); }
 
 void flyOff() {
@@ -59,9 +60,9 @@ void checkStars(double x, double y) {
   if (std::ranges::all_of(stars, &Star::isPassed)) complete(false);
 }
 
-void layStars(const std::vector<Attributes>& places) {
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    auto x = places[i].number("x"), y = places[i].number("y");
+void layStars(const std::vector<Attributes>& points) {
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    auto x = points[i].number("x"), y = points[i].number("y");
     if (!x || !y) continue;
     auto star =
         run.add(picture(sketchKit / (stars.size() % 2 ? "learn_trace/star2.png" : "learn_trace/star1.png")));

@@ -24,8 +24,8 @@ bool moveFocus(const Group& group, bool back) {
   std::vector<Object> parts;
   collect(group, parts);
   if (back) std::ranges::reverse(parts);
-  auto now = std::ranges::find_if(parts, [](Field part) { return part.focused(); });
-  if (now != parts.end()) std::rotate(parts.begin(), now + 1, parts.end());
+  auto focused = std::ranges::find_if(parts, [](Field part) { return part.focused(); });
+  if (focused != parts.end()) std::rotate(parts.begin(), focused + 1, parts.end());
   return std::ranges::any_of(parts, [](Field part) { return part.focus().focused(); });
 }
 
@@ -92,18 +92,18 @@ Text Overlay::text(const std::string& words, double x, double y, TextStyle style
 }
 
 Field Overlay::field(double x, double y, FieldStyle style) {
-  Field made = engine::field(std::move(style)).at(x, y).into(group_);
-  made.onInput([made](Input input) {
+  Field field = engine::field(std::move(style)).at(x, y).into(group_);
+  field.onInput([field](Input input) {
     if (input == Input::submitted) endTyping();  // Return only hides the keyboard
   });
-  return made;
+  return field;
 }
 
 DropDown Overlay::dropDown(const DropDownStyle& style, const std::string& first,
                            const std::vector<std::string>& rows, std::function<void(int row)> chosen) {
-  DropDown made = app::dropDown(style, first, rows, std::move(chosen));
-  made.into(group_);
-  return made;
+  DropDown list = app::dropDown(style, first, rows, std::move(chosen));
+  list.into(group_);
+  return list;
 }
 
 void closeOverlays() {
@@ -119,10 +119,10 @@ FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t 
           .longest = longest};
 }
 
-bool validate(std::initializer_list<FieldCheck> tests, Ms time) {
-  for (auto& test : tests) {
-    if (test.passed) continue;
-    toast->show(test.message, time);
+bool validate(std::initializer_list<FieldCheck> checks, Ms time) {
+  for (auto& check : checks) {
+    if (check.passed) continue;
+    toast->show(check.message, time);
     return false;
   }
   return true;

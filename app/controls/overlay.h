@@ -52,7 +52,7 @@ struct FieldCheck {
   bool passed;
   const char* message;
 };
-bool validate(std::initializer_list<FieldCheck> tests, Ms time = 2000ms);
+bool validate(std::initializer_list<FieldCheck> checks, Ms time = 2000ms);
 
 void explainAge();  // tells parents why the child's age is asked for
 

@@ -9,9 +9,9 @@ Group Pager::open(Paging paging) {
   strip_ = group().into(all_);
   auto arrow = [this](const char* file, Anchor side, double x, int by) {
     const auto& look = *paging_.look;
-    Object made = picture(look.arrows + std::string(file)).anchor(side).at(x, look.arrowY);
-    if (look.turnsByArrows) made.onRelease([this, by] { turn(by); });
-    return made.scale(look.arrowScale).into(all_).hide();
+    Object button = picture(look.arrows + std::string(file)).anchor(side).at(x, look.arrowY);
+    if (look.turnsByArrows) button.onRelease([this, by] { turn(by); });
+    return button.scale(look.arrowScale).into(all_).hide();
   };
   next_ = arrow("next.png", right, canvasWidth, 1);
   previous_ = arrow("prev.png", left, 0, -1);

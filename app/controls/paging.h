@@ -44,10 +44,10 @@ inline constexpr PagingLook carousel{.arrows = "assets/",
 
 struct Paging {
   const PagingLook* look = &carousel;
-  int size = 8;           // tiles on a page; 0: all on one page
-  int* offset = nullptr;  // of the first tile shown
-  int base = 0;           // value of `offset` for the first tile of all
-  std::function<int()> count;
+  int size = 8;                // tiles on a page; 0: all on one page
+  int* offset = nullptr;       // of the first tile shown
+  int base = 0;                // value of `offset` for the first tile of all
+  std::function<int()> count;  // the number of all tiles
   // Whether there is a previous (-1) or next (1) page, if `count` can't tell.
   std::function<bool(int by)> has{};
   // Adds the tiles from `first` on (counted from 0) to a page. `isNeighbour`: the page is drawn in advance,

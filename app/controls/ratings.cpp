@@ -17,19 +17,19 @@ std::string commentOf(const Rating& rating) {
 
 }  // namespace
 
-void listRatings(Overlay& sheet, const RatingsPlace& place, const std::vector<Rating>& ratings,
+void listRatings(Overlay& sheet, const RatingsLayout& layout, const std::vector<Rating>& ratings,
                  std::function<void(const std::string& comment)> explain) {
-  Table list({.view = {.width = 580, .height = place.height, .room = 20},
+  Table list({.view = {.width = 580, .height = layout.height, .room = 20},
               .columns = {{0, 250, 25, blue}, {starsX, 240}},
               .middle = true});
-  list.anchor(topLeft).at(place.x, place.y).into(sheet.group());
+  list.anchor(topLeft).at(layout.x, layout.y).into(sheet.group());
   for (auto& rating : ratings) {
     auto touched = [explain, comment = commentOf(rating)] { explain(comment); };
     if (rating.criterion == "Overall") {
-      Text name = sheet.text("Overall", place.overallX, place.overallY, {.size = 40}).anchor(topLeft);
+      Text name = sheet.text("Overall", layout.overallX, layout.overallY, {.size = 40}).anchor(topLeft);
       name.onRelease(touched);
       if (!rating.stars.empty())
-        sheet.picture(rating.stars, place.overallX + name.width() + 10, place.overallY)
+        sheet.picture(rating.stars, layout.overallX + name.width() + 10, layout.overallY)
             .anchor(topLeft)
             .onRelease(touched);
     } else if (!rating.criterion.empty()) {

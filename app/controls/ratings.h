@@ -12,11 +12,11 @@ struct Rating {
   std::string comment{};  // "" or "none": no comment
 };
 
-struct RatingsPlace {
+struct RatingsLayout {
   double x, y, height;        // of the list
   double overallX, overallY;  // top left corner of "Overall"
 };
-void listRatings(Overlay& sheet, const RatingsPlace& place, const std::vector<Rating>& ratings,
+void listRatings(Overlay& sheet, const RatingsLayout& layout, const std::vector<Rating>& ratings,
                  std::function<void(const std::string& comment)> explain);
 
 }  // namespace app

@@ -5,7 +5,7 @@
 
 namespace app {
 
-// Call when the rows are complete, and again when they have changed. `x`: a place where the sign covers no
+// Call when the rows are complete, and again when they have changed. `x`: a position where the sign covers no
 // text; by default the right end, which lines rarely reach.
 void showScrollHint(const Scroll& list, double x = canvasWidth);
 

@@ -12,8 +12,8 @@ void keepBorderOnTop() {
     if (rowElements()[slot].isBorder()) return moveToFront(slot);
 }
 
-void place(projectObject& element, const Object& shown, ElementSource source) {
-  const Start start = workspace->starts[std::size_t(source)];
+void setStartPosition(projectObject& element, const Object& shown, ElementSource source) {
+  const StartPosition start = workspace->startPositions[std::size_t(source)];
   element.x = element.frame.frameX + element.frame.frameWidth / 2;
   element.y =
       start.fromTop
@@ -46,7 +46,7 @@ int addElement(projectObject element, ElementSource source) {
   const int slot = int(rowElements().size());
   putIntoOpenFrame(element);
   ElementView view = drawForEditing(element, element.kind() == Kind::character);
-  place(element, view.shown, source);
+  setStartPosition(element, view.shown, source);
   pose(view, element, editMapping());
   elementViews.push_back(view);
   rowElements().push_back(std::move(element));

@@ -66,8 +66,9 @@ void fillShelf(const std::string& folder) {
     hasFolders = true;
     row.addFolder(path, [=] { fillShelf(path); });
   }
+  if (hasFolders) return;
   for (auto& name : names)
-    if (const std::string file = hasFolders ? "" : shelfPicture(folder + "/" + name); file.ends_with(".png"))
+    if (const std::string file = shelfPicture(folder + "/" + name); file.ends_with(".png"))
       row.addPicture(pictureFile(file), [=] { placeBorder(file); });
 }
 
@@ -89,7 +90,7 @@ void deleteBorder() {
   refreshBorderOptions();
 }
 
-void buildBorders() {
+void buildBorderOptions() {
   borderOptions = newBar();
   picture("creator/asset_shelf3.png").at(512, 90).scale(0.55, 1.2).swallowTouches().into(borderOptions);
   auto add = [](const std::string& file, double x, double y, std::function<void()> act) {
@@ -108,7 +109,7 @@ void buildBorders() {
 void buildBorderTools() {
   if (!isBookFrameEnable) return;
   borderShelf = newShelf();
-  buildBorders();
+  buildBorderOptions();
 }
 
 void refreshBorderOptions() {

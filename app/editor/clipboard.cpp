@@ -12,7 +12,7 @@ projectObject elementClipboard;
 
 std::map<const Workspace*, FramePosition> frameClipboard;
 
-std::string part() { return workspace->part; }
+std::string frameName() { return workspace->frameName; }
 
 // The page may have been deleted, or got another layout, or another project may be open.
 bool exists(const FramePosition& at) {
@@ -25,7 +25,9 @@ void showMessage(const std::string& message) { toast->show(message, 3600ms); }
 
 }  // namespace
 
-std::string partWithin() { return char(std::tolower(workspace->part[0])) + part().substr(1); }
+std::string lowercaseFrameName() {
+  return char(std::tolower(workspace->frameName[0])) + frameName().substr(1);
+}
 
 // ---- One element ----
 
@@ -51,7 +53,7 @@ void pasteElement() {
   if (!isElementCopied) return;
   projectObject element = elementClipboard;
   if (element.kind() == Kind::character && characterInFrame(element.assetsPath))
-    return toast->show("You cannot paste this character because in a " + partWithin() +
+    return toast->show("You cannot paste this character because in a " + lowercaseFrameName() +
                            ", you can include a particular asset from the animation folder only once.",
                        4000ms);
   if (element.isText) {
@@ -79,9 +81,10 @@ bool isFrameCopied() { return frameClipboard.contains(workspace); }
 
 void copyFrame() {
   if (std::ranges::none_of(rowElements(), isInOpenFrame))
-    return showMessage("Source " + partWithin() + " is empty. Hence you cannot copy " + partWithin() + ".");
+    return showMessage("Source " + lowercaseFrameName() + " is empty. Hence you cannot copy " +
+                       lowercaseFrameName() + ".");
   frameClipboard[workspace] = {currentPage, currentRow, currentFrame};
-  showMessage(part() + " Copy Successful.");
+  showMessage(frameName() + " Copy Successful.");
 }
 
 void pasteFrame() {
@@ -90,14 +93,15 @@ void pasteFrame() {
   const projectFrame to = openFrame();
   if (!isAvailable || frameAt(copied->second).frameWidth != to.frameWidth) {
     if (!isAvailable) frameClipboard.erase(workspace);
-    return showMessage("Destination " + partWithin() + " is not same as the source " + partWithin() +
-                       ", hence cannot paste.");
+    return showMessage("Destination " + lowercaseFrameName() + " is not same as the source " +
+                       lowercaseFrameName() + ", hence cannot paste.");
   }
   if (std::ranges::any_of(rowElements(), isInOpenFrame))
-    return showMessage("Destination " + partWithin() + " is not empty. Hence you cannot paste.");
+    return showMessage("Destination " + lowercaseFrameName() + " is not empty. Hence you cannot paste.");
 
   const auto [page, row, number] = copied->second;
   const projectFrame from = frameAt(copied->second);
+  // In the edit view, the frames of a comic's lower row are 5 units higher.
   const double across = to.frameX - from.frameX, down = to.frameY == from.frameY  ? 0
                                                         : to.frameY > from.frameY ? -5
                                                                                   : 5;
@@ -113,7 +117,7 @@ void pasteFrame() {
   }
   frameClipboard.erase(workspace);
   showCurrentFrameElements();
-  showMessage(part() + " Paste Successful.");
+  showMessage(frameName() + " Paste Successful.");
 }
 
 void updateCopiedFrame(const std::vector<int>& order) {
@@ -126,7 +130,7 @@ void updateCopiedFrame(const std::vector<int>& order) {
     copied->second.page = int(page - order.begin());
 }
 
-void beginClipboards() {
+void resetClipboards() {
   isElementCopied = false;
   currentTextColor = black;
   if (!workspace->keepsCopiedFrame) frameClipboard.erase(workspace);

@@ -5,7 +5,7 @@
 
 namespace app::editor {
 
-void beginClipboards();  // resets them when the workspace opens
+void resetClipboards();  // when the workspace opens
 
 inline bool isElementCopied = false;  // false after pasting: one paste for each copy
 bool copyElement();                   // the selected one. False: none, or its picture is missing
@@ -24,7 +24,7 @@ void copyFrame();
 void pasteFrame();  // into the open frame, which must be empty and have the same width
 void updateCopiedFrame(const std::vector<int>& order);  // after pages were reordered
 
-// What messages call a frame in the middle of a sentence: "panel" or "page".
-std::string partWithin();
+// Returns what messages call a frame in the middle of a sentence: "panel" or "page".
+std::string lowercaseFrameName();
 
 }  // namespace app::editor

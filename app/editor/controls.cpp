@@ -6,7 +6,7 @@ namespace {
 constexpr double hiddenY = -200;
 Group shownBar;
 Timer recentTouch;
-std::pair<double, double> recentPlace;
+std::pair<double, double> recentPosition;
 
 Group newHiddenGroup(const Group& layer) {
   Group bar = group();
@@ -29,11 +29,11 @@ Object addButton(const Path& file, double x, double y, const Group& into, std::f
   return picture(file).at(x, y).onPress(press).onTap([] {}).into(into);
 }
 
-std::function<void()> ignoreDoubleTap(std::pair<double, double> place, std::function<void()> act) {
+std::function<void()> ignoreDoubleTap(std::pair<double, double> position, std::function<void()> act) {
   return [=, act = std::move(act)] {
-    if (recentTouch.running() && recentPlace == place) return;
+    if (recentTouch.running() && recentPosition == position) return;
     recentTouch = after(400ms, [] {});
-    recentPlace = place;
+    recentPosition = position;
     act();
   };
 }

@@ -11,9 +11,9 @@ Object addButton(const Path& file, double x, double y, const Group& into, std::f
 
 // Guards `act` against accidental double taps: the second of two quick touches in the same place is ignored.
 // It would undo the first, or hit a control that has just appeared there.
-std::function<void()> ignoreDoubleTap(std::pair<double, double> place, std::function<void()> act);
+std::function<void()> ignoreDoubleTap(std::pair<double, double> position, std::function<void()> act);
 
-// Returns whether the course offers a tool. It may restrict them to some of "Scale", "Rotate", "Flip",
+// Returns whether the course offers a tool. A course may offer only some of "Scale", "Rotate", "Flip",
 // "Opacity", "ToFront", "Replace", "Copy", "PageOption".
 bool isToolEnabled(std::string_view tool);
 

@@ -39,13 +39,13 @@ inline FrameGroups frameGroups;  // in `layers.page`; each view is in the group 
 // ---- The visible page (view.cpp) ----
 
 std::vector<projectObject>& rowElements();  // of the current row
-const projectFrame& openFrame();
+const projectFrame& openFrame();            // the frame whose elements can be changed
 bool isInOpenFrame(const projectObject& element);
 CanvasMapping editMapping();              // maps stored positions to the canvas
 inline double scrollOffset = 0;           // scroll offset of a single page
 inline constexpr double windowTop = 172;  // upper edge of the visible part of a page
 
-// Both squeeze the project and redraw everything, so indices into the lists become invalid.
+// Both remove the empty slots of deleted elements and redraw everything, so indices become invalid.
 void showPageOverview();  // the current page, with its controls
 void showFrameEditing();
 void clearView();                 // removes the current view with all its controls
@@ -65,7 +65,8 @@ void showSelectionBox();                // around the selected element
 void hideSelectionBox();                // while an effect plays
 int lastFrameElement();                 // the topmost element of the open frame, except a border
 bool elementTouch(const Touch& touch);  // for every view: selects and drags
-void tellMissing(const projectObject& element, const std::string& what = "Asset pack");  // for a placeholder
+// Tells the child why a placeholder is shown.
+void tellMissing(const projectObject& element, const std::string& what = "Asset pack");
 
 // ---- Adding, removing (adding.cpp) ----
 

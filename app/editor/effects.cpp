@@ -66,7 +66,7 @@ bool needsPath(const projectObject& element) {
   return element.kind() == Kind::character || std::ranges::count(pathEffects, element.effect.effectName);
 }
 
-// Position, opacity and scales on the canvas, as the player expects them.
+// Returns the position on the canvas, opacity and scales, as the player expects them.
 std::tuple<double, double, double, double, double> poseOf(const projectObject& element) {
   const CanvasMapping mapping = editMapping();
   return {mapping.toCanvasX(element.x), mapping.toCanvasY(element.y), element.alpha, element.xScale,
@@ -124,11 +124,11 @@ void startRecording() {
 
 void stopRecording() {
   if (!isAnimationRecordingStarted)
-    return toast->show("First start the animation recording.", workspace->recordedTime);
+    return toast->show("First start the animation recording.", workspace->recordingMessageTime);
   isAnimationRecordingStarted = false;
   setEnd(*selectedRecord());
   refreshAnimationsList();
-  toast->show("Now please set the desired duration and delay.", workspace->recordedTime);
+  toast->show("Now please set the desired duration and delay.", workspace->recordingMessageTime);
 }
 
 // ---- What the other buttons do ----
@@ -166,7 +166,8 @@ void close() {
 
 // ---- Duration and delay: typed in seconds, stored in milliseconds ----
 
-// An effect gets the default if the input isn't a number, but no value if it had none and nothing was typed.
+// Stores the typed time. If it isn't a number, an effect gets the default, except if it had no time and
+// nothing was typed.
 void store(std::optional<double>& time, const Field& input, bool hasEffect, double defaultTime) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');

@@ -65,8 +65,8 @@ void fade(int steps) {
   showChange();
 }
 
-void pin(bool isLocked) {
-  selectedRecord()->isLocked = isLocked;
+void setPinned(bool isPinned) {
+  selectedRecord()->isLocked = isPinned;
   refreshToolState();
 }
 

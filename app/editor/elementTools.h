@@ -9,7 +9,7 @@ void resize(int across, int down);  // by a number of steps; does nothing at the
 void rotateBy(int steps);           // clockwise
 void mirror(double projectObject::*scale);
 void fade(int steps);  // positive: more opaque
-void pin(bool isLocked);
+void setPinned(bool isPinned);
 void deleteElement();  // then selects the topmost element that is left
 
 }  // namespace app::editor

@@ -31,7 +31,7 @@ void clearFrame() {
 void askToClearFrame() {
   const bool losesWork = std::ranges::any_of(
       rowElements(), [](auto& element) { return element.kind() != Kind::none && isInOpenFrame(element); });
-  askBefore("Do you want to remove all that is on this " + partWithin() + "?", losesWork, clearFrame);
+  askBefore("Do you want to remove all that is on this " + lowercaseFrameName() + "?", losesWork, clearFrame);
 }
 
 void openOptions() {
@@ -48,45 +48,45 @@ void openOptions() {
 void buildFrameOptions() {
   frameOptionsBar = newBar();
   picture("creator/asset_shelf.png").at(centreX, 74).scale(0.85, 0.95).swallowTouches().into(frameOptionsBar);
-  text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = look::ink})
+  text(workspace->frameName + " Options (Properties)"s, {.size = 25, .colour = look::ink})
       .at(512, 30)
       .into(frameOptionsBar);
   Group tools = group();
   tools.into(frameOptionsBar);
   double x = 0;
-  constexpr double row = 84;
+  constexpr double y = 84;
   auto add = [&](const std::string& file, std::function<void()> act) {
-    return addButton("creator/" + file + ".png", x, row, tools, std::move(act));
+    return addButton("creator/" + file + ".png", x, y, tools, std::move(act));
   };
-  auto name = [&](const char* word) {
-    Text shown = text(word, {.size = 15, .colour = look::ink, .bold = true});
-    shown.at(x, row + 39).into(tools);
-    return shown;
+  auto addLabel = [&](const char* word) {
+    Text label = text(word, {.size = 15, .colour = look::ink, .bold = true});
+    label.at(x, y + 39).into(tools);
+    return label;
   };
-  copyButton = add("copy_button", ignoreDoubleTap({x, row}, [] {
+  copyButton = add("copy_button", ignoreDoubleTap({x, y}, [] {
                      copyFrame();
                      showFrameCopyOrPaste();
                    }));
-  pasteButton = add("paste_button", ignoreDoubleTap({x, row}, [] {
+  pasteButton = add("paste_button", ignoreDoubleTap({x, y}, [] {
                       pasteFrame();
                       showFrameCopyOrPaste();
                     }));
-  copyPasteLabel = name("Copy");
+  copyPasteLabel = addLabel("Copy");
   x += 80;
   add("clear_button", askToClearFrame);
-  name("Empty");
+  addLabel("Empty");
   if (workspace->startsEditing) {
     // On release, since these show another page, which must not get the touch.
     x += 90;
     add("insert_button", {}).onRelease(insertPage);
-    name("New page");
+    addLabel("New page");
     x += 90;
     ignoreAccidentalTaps(add("delete_button", {})).onRelease([] { askToDeletePage(); });
-    name("Delete");
+    addLabel("Delete");
     if (isBookFrameEnable) {
       x += 80;
       add("frame_property", showBorderOptions);
-      name("Frame");
+      addLabel("Frame");
     }
   }
   tools.x(centreX - x / 2);

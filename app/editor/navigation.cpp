@@ -17,7 +17,7 @@ bool isAtEnd() {
   return currentPage + 1 == int(arr.size()) && currentRow == lastRow() && currentFrame == lastFrame();
 }
 
-void openInRow(int number) {
+void openFrameInRow(int number) {
   currentFrame = number;
   shadeOtherFrame();
   refreshNavigation();
@@ -26,8 +26,8 @@ void openInRow(int number) {
 
 void showEndMessage() {
   const bool canAdd = isToolEnabled("PageOption");
-  toast->show(canAdd ? workspace->lastPage : workspace->lastPageShort,
-              canAdd ? workspace->lastPageTime : 2000ms);
+  toast->show(canAdd ? workspace->lastPageMessage : workspace->shortLastPageMessage,
+              canAdd ? workspace->lastPageMessageTime : 2000ms);
   select(workspace->selectsTopElement ? lastFrameElement() : noElement);
 }
 
@@ -72,7 +72,7 @@ void shadeOtherFrame() {
 
 void nextFrame() {
   if (isAtEnd()) return showEndMessage();
-  if (currentFrame < lastFrame()) return openInRow(currentFrame + 1);
+  if (currentFrame < lastFrame()) return openFrameInRow(currentFrame + 1);
   currentFrame = 0;
   if (currentRow < lastRow()) {
     ++currentRow;
@@ -85,7 +85,7 @@ void nextFrame() {
 
 void previousFrame() {
   if (isAtStart()) return;
-  if (currentFrame > 0) return openInRow(currentFrame - 1);
+  if (currentFrame > 0) return openFrameInRow(currentFrame - 1);
   if (currentRow > 0) {
     --currentRow;
   } else {

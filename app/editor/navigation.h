@@ -12,7 +12,8 @@ void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Returns false within half a second of the last turn, if the workspace guards against double taps.
+// Call this before a turn. Returns false within half a second of the last one, if the workspace guards
+// against double taps.
 bool allowPageTurn();
 
 }  // namespace app::editor

@@ -69,12 +69,12 @@ void showPage(int page) {
 }  // namespace
 
 void insertPage() {
-  const int place = arr.empty() ? 0 : currentPage + 1;
+  const int index = arr.empty() ? 0 : currentPage + 1;
   auto pages = pageIndices();
-  pages.insert(pages.begin() + place, creator::newPage);
+  pages.insert(pages.begin() + index, creator::newPage);
   if (!reorder(pages)) return;
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
-  showPage(place);
+  showPage(index);
 }
 
 void deletePage() {
@@ -119,15 +119,15 @@ void offerDoubleTap() {
   const auto& rows = frame[currentPage];
   for (int row = 0; row < int(rows.size()); ++row)
     for (int number = 0; number < int(rows[row].size()); ++number) {
-      auto* place = workspace->placeOf(rows[row][number]);
-      if (!place) continue;
+      auto* kind = workspace->frameKindOf(rows[row][number]);
+      if (!kind) continue;
       auto open = [=] { editFrame(row, number); };
-      onDoubleTap(frameArea(*place).into(layers.page), open);
+      onDoubleTap(frameArea(*kind).into(layers.page), open);
       const bool isEmpty = std::ranges::none_of(
           arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], number); });
       if (!isEmpty) continue;
       // A plus shows children who can't read yet where to start. One tap on it is enough.
-      const Box& box = place->touched;
+      const Box& box = kind->touchArea;
       picture("creator/empty_frame.png")
           .at((box.left + box.right) / 2, (box.top + box.bottom) / 2)
           .into(layers.page)

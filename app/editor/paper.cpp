@@ -5,17 +5,17 @@
 namespace app::editor {
 namespace {
 
-// On the desktop build, a double tap is two touches, even on different frames. The second has to end within
-// half a second after the first began.
-bool isSecondTouch(const Touch& touch) {
-  static Timer counting;
-  static bool twice = false;
+// Returns true when a touch completes a double tap. On the desktop build, that is two touches, even on
+// different frames; the second has to end within half a second after the first began.
+bool detectDoubleTap(const Touch& touch) {
+  static Timer doubleTapTimer;
+  static bool isSecond = false;
   if (touch.began()) {
     touch.capture();
-    twice = counting.running();
-    if (!twice) counting = after(500ms, [] { twice = false; });
+    isSecond = doubleTapTimer.running();
+    if (!isSecond) doubleTapTimer = after(500ms, [] { isSecond = false; });
   }
-  return touch.phase == Phase::ended && touch.isCaptured() && twice;
+  return touch.phase == Phase::ended && touch.isCaptured() && isSecond;
 }
 
 }  // namespace
@@ -34,19 +34,19 @@ Object rowPicture(int page, int row) {
                  (frame[page][row].size() == 1 ? "_single" : "_divided") + "_panel.png");
 }
 
-Object frameArea(const FramePlace& place) {
-  const Box& box = place.touched;
+Object frameArea(const FrameKind& kind) {
+  const Box& box = kind.touchArea;
   return rectangle(box.width(), box.height())
       .anchor(topLeft)
       .at(box.left, box.top)
       .fill(clear)
-      .name("frame " + std::to_string(place.slot));
+      .name("frame " + std::to_string(kind.slot));
 }
 
 void onDoubleTap(const Object& area, std::function<void()> act) {
   if (deviceName == "Win32")
     area.onTouch([=](const Touch& touch) {
-      if (isSecondTouch(touch)) act();
+      if (detectDoubleTap(touch)) act();
     });
   else
     area.onTap([=](const Tap& tap) {
@@ -58,26 +58,26 @@ void FrameGroups::build(const Workspace& workspace, const Group& into, const std
   remove();
   workspace_ = &workspace;
   unclipped_ = into;
-  for (auto& place : workspace.places) {
-    if (row && (row->empty() || place.frame.frameY != row->front().frameY)) continue;
-    Group cut = group();
-    cut.into(into);
-    const Mask& mask = row ? place.large : place.small;
-    if (!row || std::ranges::count(*row, place.frame))
-      cut.mask(mask.picture, mask.x, mask.y, mask.xScale, mask.yScale);
-    frames_.push_back({&place, cut});
+  for (auto& kind : workspace.frameKinds) {
+    if (row && (row->empty() || kind.frame.frameY != row->front().frameY)) continue;
+    Group clipped = group();
+    clipped.into(into);
+    const Mask& mask = row ? kind.large : kind.small;
+    if (!row || std::ranges::count(*row, kind.frame))
+      clipped.mask(mask.picture, mask.x, mask.y, mask.xScale, mask.yScale);
+    groups_.push_back({&kind, clipped});
   }
 }
 
 void FrameGroups::remove() {
-  for (auto& known : frames_) known.group.remove();
-  frames_.clear();
+  for (auto& [_, group] : groups_) group.remove();
+  groups_.clear();
 }
 
 Group FrameGroups::of(const projectFrame& frame) const {
-  auto* place = workspace_ ? workspace_->placeOf(frame) : nullptr;
-  for (auto& known : frames_)
-    if (known.place == place) return known.group;
+  auto* kind = workspace_ ? workspace_->frameKindOf(frame) : nullptr;
+  for (auto& [other, group] : groups_)
+    if (other == kind) return group;
   return unclipped_;
 }
 

@@ -9,7 +9,7 @@ namespace app::editor {
 void drawPaper(const Workspace& workspace, int page, const Group& into);
 Object rowPicture(int page, int row);  // of a comic, 600 x 300
 
-Object frameArea(const FramePlace& place);  // an invisible touch area over a frame of the small page
+Object frameArea(const FrameKind& kind);  // an invisible touch area over a frame of the small page
 void onDoubleTap(const Object& area, std::function<void()> act);
 
 // A group for each frame, in z-order, which clips the elements in it.
@@ -22,12 +22,8 @@ class FrameGroups {
   Group of(const projectFrame& frame) const;  // the group for the elements of a frame
 
  private:
-  struct Known {
-    const FramePlace* place;
-    Group group;
-  };
   const Workspace* workspace_ = nullptr;
-  std::vector<Known> frames_;
+  std::vector<std::pair<const FrameKind*, Group>> groups_;
   Group unclipped_;  // for elements with a frame that no page of this type has
 };
 

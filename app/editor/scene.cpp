@@ -17,7 +17,7 @@ namespace app::editor {
 namespace {
 
 Object background;
-std::string keptShelfFolder = "Assets";  // the last folder, while another type of book is open
+std::string lastShelfFolder = "Assets";  // while another type of book is open
 
 std::vector<Group*> allLayers() {
   return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};
@@ -35,9 +35,9 @@ void open(const Workspace& opened) {
   hideKidozAd();
   workspace = &opened;
   creator::isKeyBoardBlocked = false;
-  beginClipboards();
+  resetClipboards();
   if (!workspace->isComic()) creator::isItANewProject = false;
-  openFolder(workspace->keepsShelfFolder ? keptShelfFolder : "Assets");
+  openFolder(workspace->keepsShelfFolder ? lastShelfFolder : "Assets");
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
 
   background = creator::creatorBackground();
@@ -59,7 +59,7 @@ void open(const Workspace& opened) {
 }
 
 void close() {
-  if (workspace->keepsShelfFolder) keptShelfFolder = shelfFolder;
+  if (workspace->keepsShelfFolder) lastShelfFolder = shelfFolder;
   stopKeys();
   clearView();
   grades_handler::close();

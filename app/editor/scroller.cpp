@@ -10,7 +10,7 @@ namespace {
 // The background and the mask, for positions of the knob up to `upTo` percent.
 struct Part {
   int upTo;
-  const char* window;
+  const char* background;
   Mask mask;
 };
 constexpr auto wideMask = "creator/rectangle_mask1.png";
@@ -19,12 +19,12 @@ constexpr std::array parts{Part{2, "creator/up.jpg", {wideMask, 512, 434, 1.706,
                            Part{100, "creator/down.jpg", {wideMask, 512, 424, 1.706, 1.72}}};
 
 constexpr double pageHeight = 1024, scrollRange = pageHeight - (canvasHeight - windowTop);
-Object window, sheet, knob;
+Object pageBackground, sheet, knob;
 
 void scrollTo(int percent) {
   scrollOffset = scrollRange * percent / 100;
   const Part& part = *std::ranges::find_if(parts, [&](auto& part) { return percent <= part.upTo; });
-  window.picture(part.window);
+  pageBackground.picture(part.background);
   frameGroups.of(openFrame())
       .mask(part.mask.picture, part.mask.x, part.mask.y, part.mask.xScale, part.mask.yScale);
   sheet.y(windowTop - scrollOffset + pageHeight / 2);
@@ -36,8 +36,8 @@ void scrollTo(int percent) {
 }  // namespace
 
 void buildScroller() {
-  window = picture(parts[0].window).at(512, 428);
-  window.into(layers.page).toBack();
+  pageBackground = picture(parts[0].background).at(512, 428);
+  pageBackground.into(layers.page).toBack();
   sheet = picture("creator/2.jpg").at(512, windowTop + pageHeight / 2);
   sheet.into(frameGroups.of(openFrame()));
   knob = picture("creator/scroll.png");

@@ -30,11 +30,11 @@ void cacheOthers(const Object& moving) {
   const Group frame = moving.parent();
   below = group();
   above = group();
-  for (Group into = below; auto& one : frame.children()) {
-    if (one == moving)
+  for (Group into = below; auto& object : frame.children()) {
+    if (object == moving)
       into = above;
-    else if (!(one == selectionBox))
-      one.into(into);
+    else if (!(object == selectionBox))
+      object.into(into);
   }
   below.into(frame).toBack();
   above.into(frame);
@@ -44,7 +44,7 @@ void cacheOthers(const Object& moving) {
 
 void releaseOthers() {
   const Group frame = below.parent();
-  for (auto& one : below.children()) one.into(frame);
+  for (auto& object : below.children()) object.into(frame);
   for (auto& view : elementViews)
     if (view.shown.parent() == frame || view.shown.parent() == above) view.shown.into(frame);
   for (auto& part : {below, above}) part.remove();
@@ -64,12 +64,14 @@ Box limitsOf(const ElementView& view, const projectObject& element, double end) 
     if (element.yScale < 0) return {left - half, pageTop + 50 - height, right + half, end - 50};
     return {left - half, pageTop + 50 - height / 10, right + half, end - 50 + height};
   }
-  const double angle = element.rotation * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
-               across = std::abs(std::sin(angle));
-  const double x = view.shown.width() / 2 * std::abs(element.xScale),
-               y = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->minVisibleHeight;
-  const double width = x * along + y * across, height = x * across + y * along;
-  return {left - width, pageTop + inside - height, right + width, end - inside + height};
+  const double angle = element.rotation * std::numbers::pi / 180, cosine = std::abs(std::cos(angle)),
+               sine = std::abs(std::sin(angle));
+  const double halfWidth = view.shown.width() / 2 * std::abs(element.xScale),
+               halfHeight = view.shown.height() / 2 * std::abs(element.yScale);
+  // From the centre of the rotated element to the edges of its bounding box.
+  const double x = halfWidth * cosine + halfHeight * sine, y = halfWidth * sine + halfHeight * cosine;
+  const double visible = workspace->minVisibleHeight;
+  return {left - x, pageTop + visible - y, right + x, end - visible + y};
 }
 
 void moveBy(projectObject& element, double across, double down) {
@@ -100,7 +102,7 @@ void continueDrag(const Touch& touch, int slot) {
 
 void endDrag(int slot) {
   const auto& element = rowElements()[slot];
-  if (element.isLocked) toast->show(workspace->pinned, 2000ms);
+  if (element.isLocked) toast->show(workspace->pinnedMessage, 2000ms);
   if (elementViews[slot].isPlaceholder) tellMissing(element);
 }
 
@@ -169,17 +171,17 @@ void showSelectionBox() {
   const TargetValues targetScale = targetValues(shown);  // its size may still be changing
   double width = shown.width() * std::abs(targetScale.xScale),
          height = shown.height() * std::abs(targetScale.yScale);
-  Anchor place = shown.anchor();
+  Anchor anchor = shown.anchor();
   if (const Box drawn = shown.bounds(); view->character && drawn.width() > 0) {
     width = drawn.width();
     height = drawn.height();
-    place = {(shown.x() - drawn.left) / width, (shown.y() - drawn.top) / height};
+    anchor = {(shown.x() - drawn.left) / width, (shown.y() - drawn.top) / height};
   } else if (width == 0 && workspace->marksEmptyTexts) {
     width = 200 * std::abs(targetScale.xScale);
     height = 200 * std::abs(targetScale.yScale);
-    place = bottom;
+    anchor = bottom;
   }
-  selectionBox = rectangle(width, height).anchor(place).at(shown.x(), shown.y()).rotation(shown.rotation());
+  selectionBox = rectangle(width, height).anchor(anchor).at(shown.x(), shown.y()).rotation(shown.rotation());
   // Translucent, so that the picture keeps its colours.
   selectionBox.fill(Colour{1, 0.843, 0, 0.15}).stroke({1, 0.6, 0}, 4);
   selectionBox.into(workspace->isComic() ? layers.marks : shown.parent());

@@ -24,12 +24,12 @@ Timer scrolling;
 
 // ---- The course's filter ----
 
-// Returns whether the filter contains `name`, and its first occurrence ends the filter or is followed by one
-// of the characters in `mayFollow`.
-bool isNamed(const std::string& name, std::string_view mayFollow) {
+// Returns whether the filter contains `name`, and its first occurrence is followed by one of the separators
+// or by the end of the filter.
+bool isNamed(const std::string& name, std::string_view separators) {
   const auto at = assetsToShow->find(name), end = at + name.size();
   return at != std::string::npos &&
-         (end == assetsToShow->size() || mayFollow.find((*assetsToShow)[end]) != std::string_view::npos);
+         (end == assetsToShow->size() || separators.find((*assetsToShow)[end]) != std::string_view::npos);
 }
 
 bool isFolderOffered(const std::string& folder) {

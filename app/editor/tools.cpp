@@ -18,9 +18,9 @@ namespace {
 constexpr double upper = 36, middle = 86, lower = 136;
 
 enum Availability {
-  usually,  // for a selected element that is neither pinned nor missing
-  alsoMissing,
-  always
+  usually,      // for a selected element that is neither pinned nor missing
+  alsoMissing,  // also if its files are missing
+  always        // also if it is pinned, or nothing is selected
 };
 
 struct Tool {
@@ -64,8 +64,8 @@ std::vector<Tool> pictureTools() {
 
       {656, upper, "to_front_button", "toFront", [] { moveToFront(selectedElement); }, "ToFront"},
       {656, lower, "replace", "replaceImg", replaceOnShelf, "Replace"},
-      {748, upper, "lock", "lockOff", [] { pin(true); }, "", usually, isUnpinned},
-      {748, upper, "unlock", "lockOn", [] { pin(false); }, "", always, isPinned},
+      {748, upper, "lock", "lockOff", [] { setPinned(true); }, "", usually, isUnpinned},
+      {748, upper, "unlock", "lockOn", [] { setPinned(false); }, "", always, isPinned},
       {748, lower, "delete_button", "objectDelete", deleteElement, "", alsoMissing},
   };
 }
@@ -85,8 +85,8 @@ std::vector<Tool> textTools() {
   tools.push_back({canPin ? 865.0 : 775.0, canPin ? lower : upper, "to_front_button", "toFront",
                    [] { moveToFront(selectedElement); }, "ToFront"});
   if (canPin) {
-    tools.push_back({775, upper, "lock", "lockOffText", [] { pin(true); }, "", usually, isUnpinned});
-    tools.push_back({775, upper, "unlock", "lockOnText", [] { pin(false); }, "", always, isPinned});
+    tools.push_back({775, upper, "lock", "lockOffText", [] { setPinned(true); }, "", usually, isUnpinned});
+    tools.push_back({775, upper, "unlock", "lockOnText", [] { setPinned(false); }, "", always, isPinned});
   }
   return tools;
 }
@@ -108,7 +108,8 @@ std::vector<std::pair<Object, bool (*)()>> conditionalTools;  // and whether the
 
 bool mayUse(Availability availability) {
   const auto* element = selectedRecord();
-  if (availability == always || !element) return availability == always;
+  if (availability == always) return true;
+  if (!element) return false;
   if (element->isLocked && workspace->pinStopsTools) {
     toast->show("The selected item is currently pinned. Please unpin it to execute this operation.", 2000ms);
     return false;

@@ -27,21 +27,21 @@ void preloadOtherPictures() {
 // Returns the pictures in use. While the caller holds them during a redraw, they needn't be decoded again.
 auto pagePictures() { return std::pair(elementViews, otherPictures); }
 
-void empty(const Group& layer) {
-  for (auto& part : layer.children()) part.remove();
+void removeChildren(const Group& layer) {
+  for (auto& child : layer.children()) child.remove();
 }
 
-void clearDrawn() {
+void removeDrawnPage() {
   for (auto& view : elementViews) view.remove();
   elementViews.clear();
   otherPictures.clear();
   selectedElement = noElement;
   frameGroups.remove();
-  empty(layers.page);
-  empty(layers.marks);
+  removeChildren(layers.page);
+  removeChildren(layers.marks);
 }
 
-// Also removes empty texts, which nobody could find again.
+// Replaces characters that a book can't store, and removes empty texts, which nobody could find again.
 void PageRemoveExtraChar() {
   for (auto& row : arr[currentPage]) {
     for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
@@ -119,8 +119,8 @@ CanvasMapping editMapping() {
 void clearView() {
   stopHelp();
   endAnimations();
-  clearDrawn();
-  for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
+  removeDrawnPage();
+  for (auto& layer : {layers.bars, layers.shelves, layers.corners}) removeChildren(layer);
   for (auto& control : layers.controls.children())
     if (!(control == layers.corners)) control.remove();
   layers.corners.show();  // an open shelf has hidden them
@@ -133,7 +133,7 @@ void showPageOverview() {
   if (fromElsewhere)
     clearView();
   else
-    clearDrawn();
+    removeDrawnPage();
   beginMode(Mode::fullPage);
   if (!arr.empty()) drawWholePage();
   if (fromElsewhere)

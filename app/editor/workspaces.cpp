@@ -32,7 +32,7 @@ const std::vector<std::vector<std::vector<projectFrame>>> comicPageLayout{
 
 const Workspace comic{
     .type = "Comic Book",
-    .places =
+    .frameKinds =
         {{topLeftFrame,
           1,
           {square, 365, 235.5},
@@ -62,39 +62,39 @@ const Workspace comic{
     .newPage = creator::bookTypeOf("Comic Book").newPage,
     .overview = {{212, -16.792, 0.586}, {212, 283.208, 0.586}},
     .editing = {0, 0, 1},
-    .lastPage =
+    .lastPageMessage =
         "This is the last panel of the book. If you need to add a new page, then touch zoom-out button on "
         "the top left corner. Then touch page option button on the top-right corner. Then touch insert "
         "button.",
-    .lastPageShort = "This is the last panel of the book.",
+    .shortLastPageMessage = "This is the last panel of the book.",
     .showsBesideHidden = false,
     .shrinksTallPictures = true,
-    .starts = {{{430.5}, {430.5}, {428}, {649}, {420.5}, {420.5}}},
+    .startPositions = {{{430.5}, {430.5}, {428}, {649}, {420.5}, {420.5}}},
     .hasBorders = false};
 
 const Workspace smallPanel{
     .type = "Single Panel Book",
-    .places = {{panelFrame, 1, wholePage, {square, 512, 428, 1.72, 1.72}, onWholePage}},
+    .frameKinds = {{panelFrame, 1, wholePage, {square, 512, 428, 1.72, 1.72}, onWholePage}},
     .newPage = creator::bookTypeOf("Single Panel Book").newPage,
     .overview = {{212, 84, 1.172}},
     .editing = {256, 172, 1},
     .startsEditing = true,
     .minVisibleHeight = 50,
-    .lastPage =
+    .lastPageMessage =
         "This is the last page of the book. If you need to add a new page then touch page option button on "
         "the top-right corner. Then touch insert button.",
-    .lastPageTime = 5000ms,
-    .lastPageShort = "This is the last page of the book.",
+    .lastPageMessageTime = 5000ms,
+    .shortLastPageMessage = "This is the last page of the book.",
     .offersSpinePictures = false,
-    .starts = {{{256}, {10, true}, {256}, {450}, {256}, {256}}},
-    .recordedTime = 3000ms,
-    .part = "Page",
+    .startPositions = {{{256}, {10, true}, {256}, {450}, {256}, {256}}},
+    .recordingMessageTime = 3000ms,
+    .frameName = "Page",
     .optionsButton = "creator/page_options.png",
     .filtersOptions = true};
 
 const Workspace singlePage{
     .type = "",
-    .places = {{pageFrame, 1, wholePage, {wide, 512, 434, 1.706, 1.72}, onWholePage}},
+    .frameKinds = {{pageFrame, 1, wholePage, {wide, 512, 434, 1.706, 1.72}, onWholePage}},
     .newPage = creator::bookTypeOf("").newPage,
     .overview = {{212, 84, 0.586}},
     .editing = {0, 172, 1},
@@ -102,17 +102,17 @@ const Workspace singlePage{
     .selectsTopElement = true,
     .scrolls = true,
     .marksEmptyTexts = false,
-    .pinned = "This Asset is currently pinned. If you want to move it, please unpin it.",
+    .pinnedMessage = "This Asset is currently pinned. If you want to move it, please unpin it.",
     .guardsTurns = false,
-    .lastPage =
+    .lastPageMessage =
         "This is the last page of the book. If you need to add a new page, then touch zoom-out button on the "
         "top left corner. Then touch page option button on the top-right corner. Then touch insert button.",
-    .lastPageShort = "This is the last page of the book.",
+    .shortLastPageMessage = "This is the last page of the book.",
     .keepsShelfFolder = true,
     .hasScrollButtons = false,
     .filtersInsidePacks = false,
     .hasCharacters = false,
-    .starts = {{{10, true}, {10, true}, {256, true}, {}, {10, true}, {256, true}}},
+    .startPositions = {{{10, true}, {10, true}, {256, true}, {}, {10, true}, {256, true}}},
     .warnsEverybody = true,
     .pinStopsTools = false,
     .pinsTexts = false,
@@ -150,12 +150,12 @@ const Workspace& workspaceOf(std::string_view bookType) {
   return singlePage;
 }
 
-const FramePlace* Workspace::placeOf(const projectFrame& frame) const {
-  auto place = std::ranges::find_if(places, [&](auto& place) {
-    return place.frame.frameX == frame.frameX && place.frame.frameY == frame.frameY &&
-           place.frame.frameWidth == frame.frameWidth;
+const FrameKind* Workspace::frameKindOf(const projectFrame& frame) const {
+  auto kind = std::ranges::find_if(frameKinds, [&](auto& kind) {
+    return kind.frame.frameX == frame.frameX && kind.frame.frameY == frame.frameY &&
+           kind.frame.frameWidth == frame.frameWidth;
   });
-  return place == places.end() ? nullptr : &*place;
+  return kind == frameKinds.end() ? nullptr : &*kind;
 }
 
 }  // namespace app::editor

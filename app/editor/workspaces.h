@@ -27,25 +27,27 @@ struct Mask {
   double x, y, xScale = 1, yScale = 1;
 };
 
-// A possible frame of a page.
-struct FramePlace {
+// A frame that pages can have, by its position and size.
+struct FrameKind {
   projectFrame frame;
   int slot;           // its number in the names of voice recordings
   Mask small, large;  // in the overview and the previews, and in the edit view
-  Box touched;        // double tap area in the overview
+  Box touchArea;      // double tap area in the overview
 };
 
-// How an element is added to a page, and where it is placed: its stored y, or the distance between its upper
-// edge and that of the page's visible part.
+// How an element is added to a page.
 enum class ElementSource { picture, ownPicture, text, character, pastedPicture, pastedText };
-struct Start {
+
+// Where a new element is placed: its stored y, or the distance of its upper edge from the top of the visible
+// part of the page.
+struct StartPosition {
   double y = 0;
   bool fromTop = false;
 };
 
 struct Workspace {
-  const char* type;  // of its books; "": all others
-  std::vector<FramePlace> places;
+  const char* type;                                // of its books; "": all others
+  std::vector<FrameKind> frameKinds;               // the frames that its pages can have
   std::vector<std::vector<projectFrame>> newPage;  // its rows
   std::vector<CanvasMapping> overview;             // for each row
   CanvasMapping editing;                           // a single page also moves up by `scrollOffset` (editor.h)
@@ -57,11 +59,12 @@ struct Workspace {
   bool scrolls = false;            // the page is higher than its visible part
   bool marksEmptyTexts = true;     // with the selection box
   double minVisibleHeight = 30;    // height of a dragged picture that stays visible at the top and the bottom
-  const char* pinned = "The selected item is currently pinned. If you want to move it, please unpin it.";
-  bool guardsTurns = true;  // ignores a second page turn within half a second
-  const char* lastPage;     // the message of "next" at the end of the book, and its duration
-  Ms lastPageTime = 8000ms;
-  const char* lastPageShort;  // if pages can't be added
+  const char* pinnedMessage =
+      "The selected item is currently pinned. If you want to move it, please unpin it.";
+  bool guardsTurns = true;      // ignores a second page turn within half a second
+  const char* lastPageMessage;  // the message of "next" at the end of the book, and its duration
+  Ms lastPageMessageTime = 8000ms;
+  const char* shortLastPageMessage;  // if pages can't be added
 
   // ---- The asset shelf ----
   bool keepsShelfFolder = false;    // until the app exits; else it starts from the top each time
@@ -71,23 +74,24 @@ struct Workspace {
   bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them
   bool offersSpinePictures = true;  // those in "Assets/Spine/"
   bool shrinksTallPictures = false;
-  std::array<Start, 6> starts;  // for new elements, by `ElementSource`; pasted characters count as new ones
+  std::array<StartPosition, 6>
+      startPositions;           // for new elements, by `ElementSource`; pasted characters count as new ones
   bool warnsEverybody = false;  // that own pictures prevent publishing; else teachers aren't warned
 
   // ---- The tools ----
-  bool pinStopsTools = true;    // most tools refuse a pinned element
-  bool pinsTexts = true;        // texts can be pinned
-  bool replacesMoving = false;  // pictures with an effect can be replaced
-  bool textHasLines = true;     // the text box has several lines
-  bool hasAllColours = false;   // for texts; else a palette
-  bool heedsToolFilter = true;  // `buttonsToShow` restricts the tools
-  bool hasKeys = true;          // on the desktop build
-  bool hasEffects = true;       // records and plays them, and copies them with a page
-  Ms recordedTime = 2000ms;     // the duration of messages after a recording
+  bool pinStopsTools = true;         // most tools refuse a pinned element
+  bool pinsTexts = true;             // texts can be pinned
+  bool replacesMoving = false;       // pictures with an effect can be replaced
+  bool textHasLines = true;          // the text box has several lines
+  bool hasAllColours = false;        // for texts; else a palette
+  bool heedsToolFilter = true;       // `buttonsToShow` restricts the tools
+  bool hasKeys = true;               // on the desktop build
+  bool hasEffects = true;            // records and plays them, and copies them with a page
+  Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
   const char* copyButton = "copy_button";
 
   // ---- The options for a frame: copy, paste, clear ----
-  const char* part = "Panel";  // what messages call a frame
+  const char* frameName = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
   bool filtersOptions = false;   // `buttonsToShow` can hide them
   bool keepsCopiedFrame = true;  // until the app exits, also for other projects
@@ -95,7 +99,7 @@ struct Workspace {
   bool hasBorders = true;  // if the course allows them
 
   bool isComic() const { return newPage.size() > 1; }
-  const FramePlace* placeOf(const projectFrame& frame) const;  // nullptr: its elements aren't clipped
+  const FrameKind* frameKindOf(const projectFrame& frame) const;  // nullptr: its elements aren't clipped
 };
 
 // Returns the index of the frame in which an element is visible: its own frame, or the frame at its position

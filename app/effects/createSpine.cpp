@@ -46,19 +46,19 @@ Spine createSpine(const SpineConfig& config) {
   const std::string folder = config.inBook ? folderName + "/" : "";
   const Path pictures = config.assetsSourcePath.value_or(config.sourcePath) / (folder + config.assetsPath);
 
-  Spine made;
-  made.state = std::make_shared<Spine::State>(
+  Spine spine;
+  spine.state = std::make_shared<Spine::State>(
       character(skeletonText(config.sourcePath / (folder + config.jsonPath)),
                 [=](const std::string& attachment) {
                   return picture(creator::decryptfile::decryptedPicture(pictures / (attachment + ".png")));
                 }),
       config.inBook);
-  Character& character = made.state->character;
+  Character& character = spine.state->character;
   character.group().at(config.x, config.y).scale(config.xScale, config.yScale).alpha(config.alpha);
   character.mirror(config.flipX, config.flipY);
   character.animate(config.animation, config.loop);
-  resume(made.state);
-  return made;
+  resume(spine.state);
+  return spine;
 }
 
 Spine::operator bool() const { return state && state->character.group().exists(); }

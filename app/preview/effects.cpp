@@ -9,8 +9,8 @@ namespace app::preview {
 namespace {
 
 struct InFront {
-  editor::ElementView view, onPage;
-  editor::CanvasMapping mapping;  // the row's coordinates on the page
+  editor::ElementView view, onPage;  // the copy that plays, and the element on the page
+  editor::CanvasMapping mapping;     // the row's coordinates on the page
   objectAnimation effect;
   ElementPose pose;
   int frame;
@@ -35,20 +35,20 @@ objectAnimation toScreen(objectAnimation effect, const editor::CanvasMapping& on
 }  // namespace
 
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
-                const editor::CanvasMapping& mapping, int ofFrame) {
+                const editor::CanvasMapping& mapping, int frameIndex) {
   const bool isMoving = hasRecordedEffect(element);
   // Elements behind all moving ones stay on the page.
-  if (!isMoving && !std::ranges::count(inFront, ofFrame, &InFront::frame)) return;
+  if (!isMoving && !std::ranges::count(inFront, frameIndex, &InFront::frame)) return;
   InFront added{.view = editor::drawElement(element, isMoving ? editor::CanvasMapping() : mapping),
                 .onPage = onPage,
                 .mapping = mapping,
                 .effect = element.effect,
                 .pose = {.rotation = element.rotation, .alpha = element.alpha},
-                .frame = ofFrame};
+                .frame = frameIndex};
   if (isMoving) {
     added.view.shown.hide().into(layers.moving);
   } else {
-    const auto& [picture, x, y, xScale, yScale] = framesOf(currentPage)[ofFrame]->small;
+    const auto& [picture, x, y, xScale, yScale] = framesOf(currentPage)[frameIndex]->small;
     added.window = group().mask(picture, x, y, xScale, yScale).hide().into(layers.moving);
     added.view.shown.into(added.window);
   }
@@ -58,8 +58,8 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
 void startFrameEffects() {
   stopAnimations();
   running.emplace(PlaybackPlace::preview);
-  for (auto& [view, onPage, mapping, effect, pose, ofFrame, window] : inFront) {
-    if (ofFrame != currentFrame) continue;
+  for (auto& [view, onPage, mapping, effect, pose, frameIndex, window] : inFront) {
+    if (frameIndex != currentFrame) continue;
     onPage.shown.hide();
     if (window.exists()) {
       window.at(closeup().x, closeup().y).scale(closeup().scale).show();
@@ -82,16 +82,16 @@ void stopAnimations() {
   }
 }
 
-void showStillOnPage(bool onPage) {
+void showStaticElements(bool isVisible) {
   for (auto& element : inFront)
-    if (element.window.visible()) element.onPage.shown.visible(onPage);
+    if (element.window.visible()) element.onPage.shown.visible(isVisible);
 }
 
-void hideMoving() {
+void hideMovingElements() {
   for (auto& element : inFront) element.onPage.shown.hide();
 }
 
-void clearMoving() {
+void clearMovingElements() {
   stopAnimations();
   for (auto& element : inFront) {
     element.view.remove();

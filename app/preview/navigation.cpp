@@ -62,8 +62,8 @@ bool areButtonsBlocked() { return form->blocksButtons && blockTimer.running(); }
 // The empty tap handler keeps taps on a button from the frame below it.
 Object button(const Path& file, double x, double y, std::function<void()> press,
               std::function<void()> release = {}) {
-  Object made = picture(file).at(x, y).into(layers.controls);
-  return made.onTap([] {}).onTouch([=](const Touch& touch) {
+  Object button = picture(file).at(x, y).into(layers.controls);
+  return button.onTap([] {}).onTouch([=](const Touch& touch) {
     if (touch.began()) touch.capture();
     if (areButtonsBlocked()) return;
     if (touch.began()) {

@@ -47,18 +47,18 @@ void drawPage() {
 
 }  // namespace
 
-std::vector<const editor::FramePlace*> framesOf(int page) {
-  std::vector<const editor::FramePlace*> frames;
+std::vector<const editor::FrameKind*> framesOf(int page) {
+  std::vector<const editor::FrameKind*> frames;
   if (page == 0) return {nullptr};
   for (auto& row : editor::frame[page - 1])
-    for (auto& known : row) {
-      auto* place = form->workspace.placeOf(known);
-      frames.push_back(place ? place : &form->workspace.places.front());
+    for (auto& frame : row) {
+      auto* kind = form->workspace.frameKindOf(frame);
+      frames.push_back(kind ? kind : &form->workspace.frameKinds.front());
     }
   return frames;
 }
 
-const editor::FramePlace* openFrame() { return framesOf(currentPage)[currentFrame]; }
+const editor::FrameKind* openFrame() { return framesOf(currentPage)[currentFrame]; }
 
 const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
 
@@ -74,7 +74,7 @@ int frameOf(const editor::projectObject& element, int page, int row) {
 }
 
 void renderPage() {
-  clearMoving();
+  clearMovingElements();
   for (auto* layer : {&layers.paper, &layers.elements}) {
     layer->remove();
     *layer = group();

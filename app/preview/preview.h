@@ -22,9 +22,9 @@ struct Layers {
 };
 inline Layers layers;
 
-std::vector<const editor::FramePlace*> framesOf(int page);
-const editor::FramePlace* openFrame();  // null on the title page
-const Closeup& closeup();               // of the current frame
+std::vector<const editor::FrameKind*> framesOf(int page);
+const editor::FrameKind* openFrame();  // null on the title page
+const Closeup& closeup();              // of the current frame
 
 // ---- The page (page.cpp) ----
 void renderPage();  // draws the current page, or the title page, again
@@ -38,14 +38,14 @@ int frameOf(const editor::projectObject& element, int page, int row);
 // Adds an element to the effects of its frame, if it has one or is in front of one that has. Has to be called
 // from the back to the front. `mapping`: the coordinates of the row on the page.
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
-                const editor::CanvasMapping& mapping, int ofFrame);
+                const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // shows all elements on the page again
-// Shows or hides, on the page, the elements without an effect that now are in `layers.moving`. A photo of the
-// page needs them.
-void showStillOnPage(bool onPage);
-void hideMoving();  // hides elements with an effect, and those in front of them, on the page
-void clearMoving();
+// Shows or hides the elements without an effect of which a copy is in `layers.moving`. A photo of the page
+// needs them.
+void showStaticElements(bool isVisible);
+void hideMovingElements();  // hides elements with an effect, and those in front of them, on the page
+void clearMovingElements();
 
 // ---- Zoom and navigation (zoom.cpp, navigation.cpp) ----
 void buildCurtains();

@@ -37,7 +37,7 @@ void close() {
   isZoomed = false;
   leaveFrame();
   resetRecordingControls();
-  clearMoving();
+  clearMovingElements();
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

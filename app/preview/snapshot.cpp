@@ -17,7 +17,7 @@ void flash() {
 // Returns the area of a photo on the page: the visible part of the open frame, or the title page.
 Box photoArea() {
   if (!openFrame()) return {164, 50, 812, 684};
-  const auto& [frame, slot, mask, large, touched] = *openFrame();
+  const auto& [frame, slot, mask, large, touchArea] = *openFrame();
   const double scale = form->workspace.overview[0].scale;
   const double across = scale * frame.frameWidth / 2 - 1, down = scale * frame.frameHeight / 2 - 1;
   return {mask.x - across, mask.y - down, mask.x + across, mask.y + down};
@@ -39,9 +39,9 @@ void savePhoto() {
 
   const auto [left, top] = layers.page.toCanvas(box.left, box.top);
   const auto [right, bottom] = layers.page.toCanvas(box.right, box.bottom);
-  showStillOnPage(true);
+  showStaticElements(true);
   const bool saved = save(layers.page, {.area = Box{left, top, right, bottom}, .sharp = true});
-  showStillOnPage(false);
+  showStaticElements(false);
   background.remove();
   stamp.remove();
   toast->showInstead(saved ? form->savedPhoto : "The picture could not be saved. " + freeSpaceHint(), 3000ms);

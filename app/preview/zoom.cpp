@@ -11,7 +11,7 @@ struct Curtains {
 };
 Curtains curtains;
 
-const editor::FramePlace* zoomedFrame = nullptr;  // also while zooming in; null: the whole page is shown
+const editor::FrameKind* zoomedFrame = nullptr;  // also while zooming in; null: the whole page is shown
 Timer effectsTimer;
 
 void moveCurtains(const Box& window, Ms time) {
@@ -22,10 +22,10 @@ void moveCurtains(const Box& window, Ms time) {
 }
 
 // It takes longer to another row of a comic, especially from or to a small frame.
-Ms zoomTime(const editor::FramePlace* from, const editor::FramePlace* to) {
+Ms zoomTime(const editor::FrameKind* from, const editor::FrameKind* to) {
   constexpr Ms usual = 200ms;
   if (!from || !to || from->frame.frameY == to->frame.frameY) return usual;
-  auto extra = [](auto* place) { return place->frame.frameWidth < 500 ? 50ms : 0ms; };
+  auto extra = [](auto* kind) { return kind->frame.frameWidth < 500 ? 50ms : 0ms; };
   return usual + extra(from) + extra(to);
 }
 

@@ -11,9 +11,9 @@ namespace {
 // Draws a square from the middle of the frame.
 Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame& frame) {
   const auto& workspace = editor::workspaceOf(typeOfFrames(frame.frameHeight).type);
-  const auto* place = workspace.placeOf(frame);
-  if (!place || row >= int(workspace.overview.size())) return {};
-  const Box& seen = place->touched;
+  const auto* kind = workspace.frameKindOf(frame);
+  if (!kind || row >= int(workspace.overview.size())) return {};
+  const Box& seen = kind->touchArea;
   editor::CanvasMapping mapping = workspace.overview[row];
   mapping.x -= (seen.left + seen.right) / 2;
   mapping.y -= (seen.top + seen.bottom) / 2;
