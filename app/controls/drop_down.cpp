@@ -50,6 +50,38 @@ Scroll addListView(const Group& into, double width, double height, bool hasBar) 
   view.anchor(topLeft).into(into);
   return view;
 }
+
+// The parts of a drop-down that appear or disappear when its list opens or closes.
+struct DropDownParts {
+  Group box, list;  // the list replaces the box
+  Object outside;   // closes the list when it is touched
+  // When the list opens, a row appears under the finger. This area lets touches through to it, except for the
+  // second tap of a double tap.
+  Object tapFilter;
+
+  void show(bool isOpen) const {
+    box.visible(!isOpen);
+    for (Object part : {outside, Object(list), tapFilter}) part.visible(isOpen);
+  }
+};
+
+void closeList(const DropDownParts& parts) {
+  parts.show(false);
+  listKeys.remove();
+}
+
+void openList(const DropDownParts& parts) {
+  parts.show(true);
+  listKeys.remove();
+  listKeys = onKey([=](const Key& key) {  // the back key closes the list, not the page
+    const bool isBack = key.name == "back" || key.name == "escape";
+    if (!parts.list.exists()) listKeys.remove();
+    if (!parts.list.exists() || !isBack) return false;
+    if (!key.down) closeList(parts);
+    return true;
+  });
+  after(400ms, [=] { parts.tapFilter.hide(); });
+}
 }  // namespace
 
 DropDown dropDown(const DropDownStyle& style, const std::string& first, const std::vector<std::string>& texts,
@@ -72,33 +104,9 @@ DropDown dropDown(const DropDownStyle& style, const std::string& first, const st
   const std::vector<ListRow> rows = createRows(style, letters, texts);
   const double height = rows.empty() ? 0 : std::min(rows.back().top + rows.back().height, style.listHeight);
   const Scroll list = addListView(opened, width, height, style.bar);
-  // When the list opens, a row appears under the finger. This area lets touches through to it, except for the
-  // second tap of a double tap.
-  const Object boxPlace = rectangle(style.width, style.height).fill(clear).hide().into(all);
-  ignoreAccidentalTaps(boxPlace).onTouch([](const Touch&) { return false; });
-  auto show = [=](bool isOpen) {
-    closed.visible(!isOpen);
-    for (Object part : {outside, Object(opened), boxPlace}) part.visible(isOpen);
-  };
-  auto open = [=](bool isOpen) {
-    show(isOpen);
-    listKeys.remove();
-    if (!isOpen) return;
-    listKeys = onKey([=](const Key& key) {  // the back key closes the list, not the page
-      const bool isBack = key.name == "back" || key.name == "escape";
-      if (!opened.exists() || (isBack && !key.down)) listKeys.remove();
-      if (!opened.exists() || !isBack) return false;
-      if (!key.down) show(false);
-      return true;
-    });
-    all.toFront();
-    // Opens the list upwards if there is no room below.
-    const double top = -style.height / 2;
-    const bool hasRoom = all.toCanvas(0, top + height + rim).second < canvasHeight;
-    opened.y(hasRoom ? top : -top - height);
-    list.scrollTo(0, 0);  // shows the scroll bar for a moment
-    after(400ms, [=] { boxPlace.hide(); });
-  };
+  const Object tapFilter = rectangle(style.width, style.height).fill(clear).hide().into(all);
+  ignoreAccidentalTaps(tapFilter).onTouch([](const Touch&) { return false; });
+  const DropDownParts parts{closed, opened, outside, tapFilter};
   std::vector<Object> areas;
   for (int i = 0; i < int(rows.size()); ++i) {
     const ListRow& row = rows[i];
@@ -108,16 +116,22 @@ DropDown dropDown(const DropDownStyle& style, const std::string& first, const st
     row.content.into(list.content());
     list.onRelease(area, [=, words = texts[i]] {
       result.text(words);
-      open(false);
+      closeList(parts);
       if (chosen) chosen(i);
     });
   }
   showScrollHint(list);
   box.onRelease([=] {
     for (std::size_t i = 0; i < areas.size(); ++i) areas[i].fill(texts[i] == result.text() ? current : clear);
-    open(true);
+    openList(parts);
+    all.toFront();
+    // Opens the list upwards if there is no room below.
+    const double top = -style.height / 2;
+    const bool hasRoom = all.toCanvas(0, top + height + rim).second < canvasHeight;
+    opened.y(hasRoom ? top : -top - height);
+    list.scrollTo(0, 0);  // shows the scroll bar for a moment
   });
-  outside.onPress([=] { open(false); });
+  outside.onPress([=] { closeList(parts); });
   return result;
 }
 
