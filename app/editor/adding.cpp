@@ -45,7 +45,7 @@ void putIntoOpenFrame(projectObject& element) {
 int addElement(projectObject element, ElementSource source) {
   const int slot = int(rowElements().size());
   putIntoOpenFrame(element);
-  ElementView view = drawForEditing(element, element.kind() == Kind::character);
+  ElementView view = drawForEditing(element, CharacterMotion::playsOnce);
   setStartPosition(element, view.shown, source);
   pose(view, element, editMapping());
   elementViews.push_back(view);

@@ -51,7 +51,8 @@ void showFrameEditing();
 void clearView();                 // removes the current view with all its controls
 void redrawPlaceholders();        // redraws placeholders, whose pack may have arrived
 void showCurrentFrameElements();  // draws the elements that were added to the row's list
-ElementView drawForEditing(projectObject& element, bool moving = false);  // in its frame, with touch handling
+// Draws an element in its frame, with touch handling.
+ElementView drawForEditing(projectObject& element, CharacterMotion motion = CharacterMotion::none);
 
 // ---- Selecting (selecting.cpp) ----
 

@@ -22,19 +22,20 @@ ElementView drawPicture(const projectObject& element) {
   return placeholder(element);
 }
 
-ElementView drawCharacter(const projectObject& element, bool moving) {
+ElementView drawCharacter(const projectObject& element, CharacterMotion motion) {
+  const bool playsOnce = motion == CharacterMotion::playsOnce;
   Spine character;
   try {
     character = createSpine({.jsonPath = element.jsonPath,
                              .assetsPath = element.assetsPath,
                              .alpha = element.alpha,
                              .animation = element.animation,
-                             .loop = !moving});
+                             .loop = !playsOnce});
   } catch (const std::exception& error) {
     print("The character " + element.jsonPath + " can't be shown: " + error.what());
   }
   if (!character) return placeholder(element);
-  if (!moving) after(100ms, [character] { character.pauseAnimation(); });
+  if (!playsOnce) after(100ms, [character] { character.pauseAnimation(); });
   return {.shown = character.getInstance(), .character = character};
 }
 
@@ -52,14 +53,14 @@ ElementView drawText(projectObject& element) {
 
 void ElementView::remove() const { shown.remove(); }
 
-ElementView drawElement(projectObject& element, const CanvasMapping& mapping, bool moving) {
+ElementView drawElement(projectObject& element, const CanvasMapping& mapping, CharacterMotion motion) {
   ElementView view;
   switch (element.kind()) {
     case Kind::picture:
       view = drawPicture(element);
       break;
     case Kind::character:
-      view = drawCharacter(element, moving);
+      view = drawCharacter(element, motion);
       break;
     case Kind::text:
       view = drawText(element);

@@ -15,9 +15,13 @@ struct ElementView {
   void remove() const;
 };
 
-// Draws an element on top of the stage. A character stands still, or plays its animation once if `moving`.
-// The size of a text is stored in `element`. An element without a kind gives an empty view.
-ElementView drawElement(projectObject& element, const CanvasMapping& mapping, bool moving = false);
+// What a character does after it was drawn.
+enum class CharacterMotion { none, playsOnce };
+
+// Draws an element on top of the stage. The size of a text is stored in `element`. An element without a kind
+// gives an empty view.
+ElementView drawElement(projectObject& element, const CanvasMapping& mapping,
+                        CharacterMotion motion = CharacterMotion::none);
 
 // Shows the element as its record says: after scrolling, after an effect, or after a refused drag.
 void pose(const ElementView& view, const projectObject& element, const CanvasMapping& mapping);

@@ -103,8 +103,8 @@ bool isInOpenFrame(const projectObject& element) {
   return isInFrame(element, frame[currentPage][currentRow], currentFrame);
 }
 
-ElementView drawForEditing(projectObject& element, bool moving) {
-  ElementView view = drawElement(element, editMapping(), moving);
+ElementView drawForEditing(projectObject& element, CharacterMotion motion) {
+  ElementView view = drawElement(element, editMapping(), motion);
   view.shown.into(frameGroups.of(element.frame));
   if (!element.isBorder()) view.shown.onTouch(elementTouch);
   return view;
