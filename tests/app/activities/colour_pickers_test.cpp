@@ -10,7 +10,7 @@ std::vector<double> chosen;  // the channels of all chosen colours, in the app's
 void take(Colour colour) { chosen.insert(chosen.end(), {colour.r, colour.g, colour.b, colour.a}); }
 
 // Touches OK twice, as children do, and returns the colours that were chosen.
-std::vector<double> ok(App& app) {
+std::vector<double> pressOk(App& app) {
   app.touch("creator/ok_button.png");
   app.touch("creator/ok_button.png");
   app.advance(1s);
@@ -27,12 +27,12 @@ TEST(ColourPickers, OfferSwatchesOnAPalette) {
     app.advance(1s);
   };
   open();
-  EXPECT_EQ(ok(app), (std::vector{0.3, 0.2, 0.1, 0.5}));
+  EXPECT_EQ(pressOk(app), (std::vector{0.3, 0.2, 0.1, 0.5}));
   open();
   app.touch("orange");
   const auto [x, y] = std::pair(app.find("black").x, app.find("black").y);
   app.drag({{100, 60}, {x, y}});  // from outside the palette
-  EXPECT_EQ(ok(app), (std::vector{1.0, 148 / 255.0, 0.0, 0.5}));
+  EXPECT_EQ(pressOk(app), (std::vector{1.0, 148 / 255.0, 0.0, 0.5}));
 }
 
 TEST(ColourPickers, KeepKeysFromThePageBehind) {
@@ -69,14 +69,14 @@ TEST(ColourPickers, OfferEveryColourOfASquareAndABar) {
     open(start);
     const double most = std::ranges::max(start), least = std::ranges::min(start);
     app.touch(left + (most - least) / most * side, top + (1 - most) * side);
-    const auto now = ok(app);
+    const auto now = pressOk(app);
     ASSERT_EQ(now.size(), 4u);
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(now[i], start[i], 0.001);
   }
   open({0, 0, 0});
   app.drag({{left + side / 2, top + side / 2}, {left - side, top - side}});
-  EXPECT_EQ(ok(app), (std::vector{1.0, 1.0, 1.0, 1.0}));
+  EXPECT_EQ(pressOk(app), (std::vector{1.0, 1.0, 1.0, 1.0}));
   open({1, 0, 0});
   app.touch(left + 1.15 * side, top + side / 2);  // halfway down the bar
-  EXPECT_EQ(ok(app), (std::vector{0.0, 1.0, 1.0, 1.0}));
+  EXPECT_EQ(pressOk(app), (std::vector{0.0, 1.0, 1.0, 1.0}));
 }

@@ -55,7 +55,7 @@ TEST(Identify, TakesARightOneWhileTheAskedPictureSwells) {
 TEST(Identify, SaysAgainWhatIsAskedFor) {
   Colours game;
   game.advance(9900ms);
-  EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "nobody has touched anything";
+  EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "a reminder, since nothing was touched";
   for (int i = 0; i < 3; ++i) game.touchNext("blue");
   game.touchNext("red");
   for (int i = 0; i < 3; ++i) game.touchNext("blue");
@@ -63,7 +63,7 @@ TEST(Identify, SaysAgainWhatIsAskedFor) {
   game.touchNext("blue");
   EXPECT_TRUE(game.plays("noyouneedto.mp3"));
   auto heard = game.listen(12s);
-  EXPECT_EQ(heard, Texts{"red.mp3"}) << "no reminder for who plays";
+  EXPECT_EQ(heard, Texts{"red.mp3"}) << "no reminder while the child plays";
 }
 
 // ---- Balloons ----

@@ -34,7 +34,7 @@ TEST(SpotTheDifference, MarksWhatIsFoundInBothScenes) {
   EXPECT_EQ(game.find("Reader/assets/wrong.png").x, 450) << "where the finger was lifted";
   game.touch(520, 500);
   game.advance(1400ms);
-  EXPECT_EQ(game.find("Reader/assets/wrong.png").x, 520) << "only the last cross";
+  EXPECT_EQ(game.find("Reader/assets/wrong.png").x, 520) << "the first cross was removed";
   game.advance(200ms);
   EXPECT_FALSE(game.shows("Reader/assets/wrong.png"));
 
@@ -73,7 +73,7 @@ TEST(SpotTheDifference, LeavesTheArrowsToTheReader) {
 TEST(SpotTheDifference, TakesWhatItsToolWrites) {
   Game game(differences("SpotTheDifferenceCoordinate", "scenes.png"), scenes);
   for (auto [x, y] : {std::pair{100, 200}, {600, 210}, {300, 400}})
-    game.touch(x, y);  // the last has no partner
+    game.touch(x, y);  // the third one has no counterpart
   game.stop();
   game.stop();
   const std::string written = game.read("documents/CoOrdinateAxis.xml");

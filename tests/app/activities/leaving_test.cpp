@@ -75,21 +75,22 @@ TEST(Activities, LeaveNothingBehind) {
 }
 
 TEST(Activities, WithstandTwoHandsAtOnce) {
-  std::mt19937 chance(4);
-  auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(chance); };
+  std::mt19937 generator(4);
+  auto randomInt = [&](int from, int to) { return std::uniform_int_distribution(from, to)(generator); };
   for (auto& [effect, _] : games) {
     Game game(effect, {{"effects/dot.png", dot()}});
     for (int i = 0; i < 150; ++i) {
-      const auto phase =
-          std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];
+      const auto phase = std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended,
+                                    Phase::cancelled}[randomInt(0, 4)];
       auto all = game.findAll();
       // Half of the touches hit an object, if there is any.
-      const ObjectSnapshot seen = all.empty() ? ObjectSnapshot() : all[any(0, int(all.size()) - 1)];
-      const bool aims = any(0, 1) && seen.onScreen;
-      game.finger(any(1, 3), phase, aims ? seen.bounds.left + seen.bounds.width() / 2 : any(-20, 1040),
-                  aims ? seen.bounds.top + seen.bounds.height() / 2 : any(-20, 700));
-      if (any(0, 2) == 0) game.advance(Ms(any(10, 900)));
-      if (any(0, 70) == 0) game.start(effect);
+      const ObjectSnapshot seen = all.empty() ? ObjectSnapshot() : all[randomInt(0, int(all.size()) - 1)];
+      const bool aims = randomInt(0, 1) && seen.onScreen;
+      game.finger(randomInt(1, 3), phase,
+                  aims ? seen.bounds.left + seen.bounds.width() / 2 : randomInt(-20, 1040),
+                  aims ? seen.bounds.top + seen.bounds.height() / 2 : randomInt(-20, 700));
+      if (randomInt(0, 2) == 0) game.advance(Ms(randomInt(10, 900)));
+      if (randomInt(0, 70) == 0) game.start(effect);
     }
     game.stop();
     EXPECT_EQ(game.sounds(), Texts{}) << effect;
@@ -122,7 +123,7 @@ TEST(Activities, GoOnWhenAnotherVoiceReads) {
   EXPECT_TRUE(app.shows("Number of trials : 1"));
   app.drag({{100, 600}, {300, 600}});
   app.drag({{20, 600}, {20, 300}});
-  EXPECT_EQ(app.page(), "Page:1") << "a finger that misses a game turns no page";
+  EXPECT_EQ(app.page(), "Page:1") << "a touch beside the game must not turn the page";
 }
 
 }  // namespace

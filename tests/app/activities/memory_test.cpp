@@ -17,10 +17,10 @@ struct Memory : Game {
 TEST(MemoryGame, PairsStayOpenAndOthersClose) {
   Memory game;
   game.open("one", 100ms);
-  game.open("two");  // too early
+  game.open("two");  // ignored: the first tile is still opening
   EXPECT_TRUE(game.isOpen("one") && !game.isOpen("two"));
   game.open("2");
-  game.open("3", 50ms);  // while a wrong pair shows
+  game.open("3", 50ms);  // ignored while a wrong pair is shown
   EXPECT_TRUE(game.isOpen("2") && !game.isOpen("3"));
   game.advance(500ms);
   EXPECT_FALSE(game.isOpen("one") || game.isOpen("2"));
@@ -60,7 +60,7 @@ TEST(MemoryGame, KnowsTheFewestTrials) {
 TEST(MemoryGame, ShowsAllWhenAsked) {
   Memory game;
   game.open("one");
-  game.open("2", 300ms);  // would close in a moment
+  game.open("2", 300ms);  // the tiles would be covered again soon
   game.touch("Reader/assets/solve.png");
   game.advance(1s);
   for (auto word : {"one", "1", "2", "two", "three", "3"}) EXPECT_TRUE(game.isOpen(word)) << word;

@@ -62,7 +62,7 @@ TEST(Painting, KeepsTheNewestTwoPaintings) {
   };
   for (int i = 0; i < 3; ++i) paintALot();
   EXPECT_TRUE(!game.has(work + "1.png") && game.has(work + "2.png") && game.has(work + "3.png"));
-  EXPECT_NE(game.colourAt(512, 380), white) << "what has been painted is still there";
+  EXPECT_NE(game.colourAt(512, 380), white) << "the painting must stay visible";
   EXPECT_EQ(game.colourAt(420, 372), black);
   game.stop();
   game.start(R"(<effect effectName="Paint" pngName="window.png"/>)");
@@ -104,7 +104,7 @@ struct Jigsaw : Game {
              {{"effects/halves.png", halves(1500, 600)}}) {
     advance(5500ms);
   }
-  void put(int piece, double x, double y) {
+  void movePiece(int piece, double x, double y) {
     auto seen = find("part" + std::to_string(piece));
     const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where no other piece covers it
     drag({{across, down}, {x + across - seen.x, y + down - seen.y}});
@@ -115,28 +115,28 @@ struct Jigsaw : Game {
 TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
   Jigsaw game;  // 750 x 300 around (512, 372)
   EXPECT_EQ(game.find("part1").width, 375);
-  game.put(1, 700, 300);
-  EXPECT_EQ(game.find("part1").x, 700) << "the place of another one";
-  game.put(1, 324.5 + 187, 297 - 75);
+  game.movePiece(1, 700, 300);
+  EXPECT_EQ(game.find("part1").x, 700) << "it must not snap into another piece's position";
+  game.movePiece(1, 324.5 + 187, 297 - 75);
   EXPECT_EQ(game.find("part1").x, 324.5);
   EXPECT_EQ(game.find("part1").y, 297);
 
   game.finger(1, Phase::began, 200, 297);
-  EXPECT_GT(game.find("part1").order, game.find("part2").order) << "what is held lies on top";
+  EXPECT_GT(game.find("part1").order, game.find("part2").order) << "the dragged piece is on top";
   game.finger(1, Phase::ended, 200, 297);
 
-  game.put(3, 900, 600);  // out of the way
+  game.movePiece(3, 900, 600);  // out of the way
   const Box second = game.find("part2").bounds;
   game.finger(1, Phase::began, second.left + 5, second.top + 5);
   EXPECT_TRUE(game.shows("part1") && !game.shows("part3"));
   game.finger(1, Phase::moved, 5000, -5000);
-  EXPECT_EQ(game.find("part2").bounds.left, 924) << "it stays on the screen";
+  EXPECT_EQ(game.find("part2").bounds.left, 924) << "a part of it stays on the screen";
   EXPECT_EQ(game.find("part2").bounds.bottom, 100);
   game.finger(1, Phase::moved, 517, 227);
   game.finger(1, Phase::ended, 517, 227);
-  game.put(3, 324.5, 447);
+  game.movePiece(3, 324.5, 447);
   EXPECT_FALSE(game.plays("clapping.mp3"));
-  game.put(4, 699.5, 447);
+  game.movePiece(4, 699.5, 447);
   EXPECT_TRUE(game.plays("clapping.mp3"));
   game.advance(3s);
   EXPECT_EQ(game.colourAt(200, 372), red);

@@ -16,7 +16,7 @@ struct Spelling : Game {
   static std::string letter(const std::string& name) {
     return kit + "LearnAlphabetBig/options/" + name + ".png";
   }
-  void take(const std::string& name) {
+  void touchLetter(const std::string& name) {
     auto seen = find(letter(name));
     touch(seen.x, seen.y);
   }
@@ -31,7 +31,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
                {{"t", "c", "a"}, 1500ms, {"good.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}}};
   for (auto& [touched, untilSpelled, heard] : cases) {
     Spelling game("cat");
-    for (auto letter : touched) game.take(letter);
+    for (auto letter : touched) game.touchLetter(letter);
     EXPECT_EQ(game.listen(untilSpelled + 6s), heard);
     EXPECT_LT(game.find(game.letter("c")).x, game.find(game.letter("a")).x);
     EXPECT_LT(game.find(game.letter("a")).x, game.find(game.letter("t")).x);
@@ -46,7 +46,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
 
 TEST(SpellGame, FillsTheDoubledLettersFromTheLeft) {
   Spelling game("apple");
-  game.take("p");
+  game.touchLetter("p");
   game.advance(600ms);
   EXPECT_EQ(game.find(game.letter("p")).x, 155);
 }
@@ -81,7 +81,7 @@ TEST(SpellTest, GivesSomeLettersByItsLevel) {
     return given(game, word);
   };
   for (auto& [level, shown] : levels) EXPECT_EQ(test(level, "flowers", "f;l;o;w;e;r;s;"), shown) << level;
-  EXPECT_EQ(test("center2", "cat", "c;a;t"), "___") << "too short for it";
+  EXPECT_EQ(test("center2", "cat", "c;a;t"), "___") << "the word is too short for this level";
   for (int i = 0; i < 5; ++i) {
     EXPECT_EQ(std::ranges::count(test("random1", "cat", "c;a;t"), '_'), 1);
     EXPECT_EQ(std::ranges::count(test("random2", "cat", "c;a;t"), '_'), 2);
@@ -109,8 +109,9 @@ TEST(SpellTest, JudgesTheWholeWord) {
     }
     EXPECT_EQ(game.listen(8s), heard);
     EXPECT_EQ(game.find(kit + sign).y, 220);
-    EXPECT_EQ(game.shows(kit + "LearnAlphabetBig/ques/a.png"), heard.size() > 2) << "the right row";
-    EXPECT_NE(game.find(kit + "LearnAlphabetBig/options/x.png").y, 180) << "the row was full";
+    EXPECT_EQ(game.shows(kit + "LearnAlphabetBig/ques/a.png"), heard.size() > 2)
+        << "only a wrong word shows the solution";
+    EXPECT_NE(game.find(kit + "LearnAlphabetBig/options/x.png").y, 180) << "a full row takes no more letters";
   }
 }
 

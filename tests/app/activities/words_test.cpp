@@ -35,7 +35,7 @@ struct Tiles : Game {
 TEST(Scrabble, ShowsTheWordsThatAreFound) {
   Tiles game("c;a;t;", "cat;at;act;");
   game.enter("at");
-  EXPECT_EQ(game.row(2), (Texts{"a", "t"})) << "in the order of the alphabet";
+  EXPECT_EQ(game.row(2), (Texts{"a", "t"})) << "the rows are in alphabetical order";
   EXPECT_TRUE(game.shows("Score: 1") && game.shows("Great Job! \"at\" is the correct word."));
   game.enter("at");
   EXPECT_TRUE(game.shows("You have already identified this word - \"at\". Please try another word ..."));
@@ -56,7 +56,8 @@ TEST(Scrabble, EndsWhenTheAnswersAreShown) {
   game.enter("at");
   game.touch("Reader/assets/solve.png");
   EXPECT_EQ(game.row(2), (Texts{"c", "a", "t"}));
-  EXPECT_NE(game.colourAt(90, 170), game.colourAt(90, 260)) << "not by green and red alone";
+  EXPECT_NE(game.colourAt(90, 170), game.colourAt(90, 260))
+      << "words that were not found differ not only by their red letters";
   game.enter("cat");
   EXPECT_TRUE(game.shows("Score: 1"));
 }
@@ -68,7 +69,7 @@ TEST(Scrabble, TakesSixLetters) {
 
 TEST(Scrabble, KeepsALetterAndItsVowelTogether) {
   Tiles game("ब;ता;कि", "किताब");
-  EXPECT_EQ(game.findAll("कि").size(), 2u) << "one to lay, and one in the row of the word";
+  EXPECT_EQ(game.findAll("कि").size(), 2u) << "one on its tile, and one in the word's row";
 }
 
 struct Search : Game {
@@ -76,9 +77,9 @@ struct Search : Game {
       : Game(R"(<effect effectName="CrossWord" board="c;a;t;s;o;x;x;u;w;x; ;n;b;e;d;x" wordlist=")" + words +
              R"("/>)") {}
   void spell(const std::vector<std::pair<int, int>>& path) {  // columns and rows, from 0
-    std::vector<std::pair<double, double>> places;
-    for (auto [column, row] : path) places.push_back({362 + 100 * column, 267 + 100 * row});
-    drag(places, 100ms * double(path.size()));
+    std::vector<std::pair<double, double>> points;
+    for (auto [column, row] : path) points.push_back({362 + 100 * column, 267 + 100 * row});
+    drag(points, 100ms * double(path.size()));
   }
 };
 
@@ -89,9 +90,9 @@ TEST(CrossWord, IsFoundFromLetterToLetter) {
   EXPECT_TRUE(game.shows("Score: 1"));
   game.spell({{0, 0}, {1, 0}, {2, 0}});
   game.advance(100ms);
-  EXPECT_TRUE(game.shows("Score: 1")) << "it was known";
-  game.spell({{1, 1}, {1, 2}});                  // no word, and at once the next one
-  game.spell({{3, 0}, {3, 1}, {3, 2}, {2, 2}});  // the last is a hole
+  EXPECT_TRUE(game.shows("Score: 1")) << "the word was found before";
+  game.spell({{1, 1}, {1, 2}});                  // not a word; the next path starts at once
+  game.spell({{3, 0}, {3, 1}, {3, 2}, {2, 2}});  // there is no tile at the last position
   game.advance(300ms);
   EXPECT_TRUE(game.shows("Score: 2"));
 
@@ -100,7 +101,7 @@ TEST(CrossWord, IsFoundFromLetterToLetter) {
   const auto whole = game.findAll("rounded rectangle").size();
   game.finger(2, Phase::began, 562, 567);  // another hand rests on the board
   EXPECT_FALSE(game.shows("cow"));
-  EXPECT_LT(game.findAll("rounded rectangle").size(), whole) << "what they stood on";
+  EXPECT_LT(game.findAll("rounded rectangle").size(), whole) << "the sheet behind the words was not removed";
   game.spell({{0, 0}, {0, 1}, {0, 2}});
   game.finger(2, Phase::ended, 562, 567);
   game.advance(300ms);

@@ -23,7 +23,7 @@ TEST(Trace, DrawsForEachFingerAlone) {
   const unsigned ink = game.colourAt(150, 342);
   EXPECT_NE(ink, paper);
   EXPECT_EQ(game.colourAt(580, 342), ink);
-  EXPECT_EQ(game.colourAt(210, 450), paper) << "no line from one to the other";
+  EXPECT_EQ(game.colourAt(210, 450), paper) << "no line between the two fingers";
 
   // The line of a finger that slides in from outside starts at the edge of the slate.
   game.drag({{150, 660}, {210, 640}, {210, 600}, {210, 540}});
@@ -112,20 +112,21 @@ struct TraceTest : Game {
 TEST(TraceTest, IsWrittenFromStarToStar) {
   TraceTest game;
   using Alphas = std::vector<double>;
-  EXPECT_EQ(game.stars(), (Alphas{50, 25, 20, 15})) << "the place without a number counts, but has no star";
+  EXPECT_EQ(game.stars(), (Alphas{50, 25, 20, 15}))
+      << "the invalid point has no star, but counts for the opacity";
   game.touch(396, 221);
-  EXPECT_EQ(game.stars()[0], 50) << "only moves count";
+  EXPECT_EQ(game.stars()[0], 50) << "only a moving finger reaches a star";
   game.drag({{396, 215}, {396, 221}});
   game.drag({{365, 312}, {365, 318}});
   EXPECT_EQ(game.stars(), (Alphas{100, 100, 35, 30}));
   game.drag({{150, 150}, {396, 221}});
-  EXPECT_EQ(game.colourAt(200, 165), game.colourAt(200, 400)) << "paint stays within the letter";
+  EXPECT_EQ(game.colourAt(200, 165), game.colourAt(200, 400)) << "paint is only visible inside the letter";
 
   game.drag({{334, 409}, {334, 415}});
   game.drag({{303, 506}, {303, 512}});
   EXPECT_TRUE(game.plays("clapping.mp3"));
   game.advance(1400ms);
-  EXPECT_EQ(game.colourAt(520, 512), 0xfffc00u) << "all of the letter is filled";
+  EXPECT_EQ(game.colourAt(520, 512), 0xfffc00u) << "the whole letter is filled";
   EXPECT_EQ(game.stars(), (Alphas{100, 100, 100, 100}));
   game.advance(1100ms);
   EXPECT_EQ(game.stars(), (Alphas{0, 0, 0, 0}));
@@ -154,13 +155,13 @@ TEST(ConnectTheDots, AreJoinedInTheirOrder) {
             {{"effects/dot.png", dot()}, {"tada.wav", wav(100)}});
   const unsigned red = 0xff0000, background = game.colourAt(500, 200);
   game.drag({{330, 200}, {700, 200}});
-  EXPECT_EQ(game.colourAt(500, 200), background) << "it began beside the dot";
+  EXPECT_EQ(game.colourAt(500, 200), background) << "the finger went down beside the dot";
   game.drag({{300, 200}, {700, 500}});
-  EXPECT_EQ(game.colourAt(500, 200), background) << "one dot was left out";
+  EXPECT_EQ(game.colourAt(500, 200), background) << "the finger skipped a dot";
   game.drag({{300, 200}, {700, 200}, {600, 300}});
   game.advance(20ms);
   EXPECT_EQ(game.colourAt(500, 200), red);
-  EXPECT_EQ(game.colourAt(650, 250), background) << "the band goes with the finger";
+  EXPECT_EQ(game.colourAt(650, 250), background) << "the line ends at the finger";
 
   game.finger(5, Phase::began, 200, 600);  // another finger rests on the page
   game.drag({{700, 200}, {700, 500}});

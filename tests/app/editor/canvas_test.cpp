@@ -175,13 +175,13 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
     return all;
   };
   const std::string before = order();
-  const ObjectSnapshot one = app.find("T42");
-  app.finger(1, Phase::began, one.x, one.y);
-  app.finger(1, Phase::moved, one.x + 50, one.y);
+  const ObjectSnapshot dragged = app.find("T42");
+  app.finger(1, Phase::began, dragged.x, dragged.y);
+  app.finger(1, Phase::moved, dragged.x + 50, dragged.y);
   app.run([] { app::editor::addElement(sample::textOf("T!", 0, 0, {}), app::editor::ElementSource::text); });
-  app.finger(1, Phase::moved, one.x + 90, one.y);
-  EXPECT_EQ(app.find("T42").x, one.x + 90);
-  app.finger(1, Phase::ended, one.x + 90, one.y);
+  app.finger(1, Phase::moved, dragged.x + 90, dragged.y);
+  EXPECT_EQ(app.find("T42").x, dragged.x + 90);
+  app.finger(1, Phase::ended, dragged.x + 90, dragged.y);
   EXPECT_EQ(order(), before + "T!T42");  // the last one is in the text box
 }
 
@@ -194,8 +194,8 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
       arr[0][0].push_back(sample::textOf("T" + std::to_string(i), 30 + i * 9, 450, frame[0][0][0]));
     showFrameEditing();
   });
-  const ObjectSnapshot one = app.find(fox);
-  app.drag({{one.x, one.y}, {one.x + 30, one.y}});
+  const ObjectSnapshot start = app.find(fox);
+  app.drag({{start.x, start.y}, {start.x + 30, start.y}});
   app.run([] {  // the selection box is on top
     const auto& parts = Group(app::editor::selectedView()->shown.parent()).children();
     EXPECT_EQ(app::editor::slotOf(parts.back()), app::editor::noElement);
@@ -205,10 +205,10 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
     app::editor::copyElement();
     app::editor::pasteElement();
   });
-  app.finger(1, Phase::began, one.x + 30, one.y);  // while the copy is still growing
+  app.finger(1, Phase::began, start.x + 30, start.y);  // while the copy is still growing
   app.advance(800ms);
-  app.finger(1, Phase::moved, one.x + 60, one.y);
-  app.finger(1, Phase::ended, one.x + 60, one.y);
+  app.finger(1, Phase::moved, start.x + 60, start.y);
+  app.finger(1, Phase::ended, start.x + 60, start.y);
   EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
 }
 

@@ -52,7 +52,7 @@ void choose(App& app, const std::string& effect) {
   app.touch(effect);
 }
 
-std::string last(App& app) {
+std::string lastMessage(App& app) {
   app.advance(300ms);
   return app.toasts().empty() ? "" : app.toasts().back();
 }
@@ -67,16 +67,16 @@ TEST(Effects, RecordAWayAndPlayIt) {
     const double x = app.find(fox).x, y = app.find(fox).y;
     EXPECT_LT(app.find("creator/animation_start.png").alpha, 1);
     choose(app, "Move");
-    EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
+    EXPECT_EQ(lastMessage(app), "Move the character to start position and click start animation button.");
     touch(app, "start");
     app.touch(655, 48);  // an accidental second tap
     app.touch("Hello");  // during a recording only the fox can be touched
     app.drag({{x, y}, {x + 100, y + 50}});
     touch(app, "preview");
-    EXPECT_EQ(last(app), "Please stop the animation for preview.");
+    EXPECT_EQ(lastMessage(app), "Please stop the animation for preview.");
     touch(app, "stop");
     app.touch(655, 48);
-    EXPECT_EQ(last(app), "Now please set the desired duration and delay.");
+    EXPECT_EQ(lastMessage(app), "Now please set the desired duration and delay.");
     app.fill("Duration", "2,5");
     app.fill("Delay", "0.5");
 
@@ -102,7 +102,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   App app;
   open(app, "Comic Book");
   touch(app, "preview_all");
-  EXPECT_EQ(last(app), "No animation found.");  // the cat is in the other frame
+  EXPECT_EQ(lastMessage(app), "No animation found.");  // the cat is in the other frame
   app.run([] { app::editor::select(app::editor::noElement); });
   touch(app, "preview");  // does nothing
   app.touch(fox);
@@ -122,7 +122,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { EXPECT_TRUE(app::editor::layers.marks.children().empty()); });
 
   touch(app, "clear_all");
-  EXPECT_EQ(last(app), "Cleared all the animations in this frame.");
+  EXPECT_EQ(lastMessage(app), "Cleared all the animations in this frame.");
   EXPECT_EQ(app.find("Hello").rotation, 0);
   EXPECT_EQ(app.find(fox).x, before.x);
   app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
@@ -147,7 +147,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   });
   app.advance(600ms);
   choose(app, "Blink");
-  EXPECT_EQ(last(app), "This Asset has been deleted. Please download the \"Animals\" Asset pack.");
+  EXPECT_EQ(lastMessage(app), "This Asset has been deleted. Please download the \"Animals\" Asset pack.");
   app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
 }
 
@@ -160,16 +160,16 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
     app.drag({{at.x, at.y}, {at.x + across, at.y + across}});
     app.advance(600ms);
   };
-  auto isAt = [&](double start, double end) {
+  auto expectPath = [&](double start, double end) {
     return app.run(
         [](double start, double end) {
           const auto& element = app::editor::arr[0][0][0];
-          const auto& way = element.effect;
-          EXPECT_EQ(way.startScaleX, element.xScale);
-          EXPECT_EQ(way.endScaleX, element.xScale);
-          EXPECT_EQ(way.startX - 256, start);
-          EXPECT_EQ(way.endX - 256, end);
-          EXPECT_EQ(way.endX - way.endY, way.startX - way.startY);
+          const auto& path = element.effect;
+          EXPECT_EQ(path.startScaleX, element.xScale);
+          EXPECT_EQ(path.endScaleX, element.xScale);
+          EXPECT_EQ(path.startX - 256, start);
+          EXPECT_EQ(path.endX - 256, end);
+          EXPECT_EQ(path.endX - path.endY, path.startX - path.startY);
         },
         start, end);
   };
@@ -177,7 +177,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   app.touch("creator/close.png");
   drag(50);
   app.touch("xFlip");
-  isAt(250, 250);
+  expectPath(250, 250);
 
   app.run([] { app::editor::openAnimationShelf(); });
   app.advance(600ms);
@@ -185,14 +185,14 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   touch(app, "start");
   drag(100);
   app.touch("creator/close.png");  // without stopping the recording
-  isAt(250, 350);
+  expectPath(250, 350);
   drag(-30);
   app.touch("xScalePlus");
-  isAt(220, 320);
+  expectPath(220, 320);
   app.run([] { app::editor::openAnimationShelf(); });
   app.advance(600ms);
   drag(-100);  // back to the start, to play it again
-  isAt(220, 320);
+  expectPath(220, 320);
 }
 
 // A touch on the shelf while it slides out must not start an effect: nothing would reset the fox.
@@ -230,7 +230,7 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   app.advance(600ms);
   EXPECT_FALSE(app.shows("rest"));
   choose(app, "run");
-  EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
+  EXPECT_EQ(lastMessage(app), "Move the character to start position and click start animation button.");
   touch(app, "start");
   app.drag({{250, 540}, {350, 540}});
   touch(app, "stop");

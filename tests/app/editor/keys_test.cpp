@@ -77,7 +77,7 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
     openAnimationShelf();
   });
   app.advance(600ms);
-  auto left = [&] {
+  auto elementCount = [&] {
     return app.run([] {
       return std::ranges::count_if(app::editor::elementViews, &app::editor::ElementView::operator bool);
     });
@@ -86,7 +86,7 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   app.touch("Duration");
   press(app, remove);
   press(app, Key{.name = "home"});
-  EXPECT_EQ(left(), 2);
+  EXPECT_EQ(elementCount(), 2);
   EXPECT_FALSE(app.shows("creator/yes.png"));
 
   app.run([] {
@@ -96,10 +96,10 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   app.advance(600ms);
   app.type("!");
   press(app, remove);
-  EXPECT_EQ(left(), 2);
+  EXPECT_EQ(elementCount(), 2);
   app.run([] { app::editor::select(0); });
   press(app, remove);
-  EXPECT_EQ(left(), 1);
+  EXPECT_EQ(elementCount(), 1);
 }
 
 TEST(Keys, CopyAndPasteTheTextThatIsSelected) {

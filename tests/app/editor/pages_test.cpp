@@ -23,7 +23,7 @@ void open(App& app, const std::string& type, int pages) {
   app.advance(600ms);
 }
 
-std::string where(App& app) {
+std::string position(App& app) {
   return app.run([] {
     using namespace app::editor;
     return std::to_string(currentPage + 1) + "." + std::to_string(currentRow + 1) + "." +
@@ -55,7 +55,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/insert_button.png");
   app.touch("creator/insert_button.png");  // an accidental second tap
   app.advance(600ms);
-  EXPECT_EQ(where(app), "5.1.1");
+  EXPECT_EQ(position(app), "5.1.1");
   app.touch("creator/templates/icon4.png");
   app.touch("creator/templates/icon4.png");  // must not count as a double tap on the frame below
   app.touch("creator/close.png");
@@ -143,7 +143,7 @@ TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
     app.advance(600ms);
     app.touch("creator/insert_button.png");
     app.advance(600ms);
-    EXPECT_EQ(where(app), "1.1.1");
+    EXPECT_EQ(position(app), "1.1.1");
     doubleTap(app, 300, 300);
     EXPECT_EQ(app.run([] { return app::editor::whichMode == app::editor::Mode::onePanel; }), true);
   }
@@ -163,9 +163,9 @@ TEST(Pages, OfABookThatLosesAllButOne) {
 TEST(Pages, AreWalkedThroughFrameByFrame) {
   struct Case {
     const char* type;
-    Texts ways;
+    Texts positions;
   };
-  for (auto [type, ways] :
+  for (auto [type, positions] :
        {Case{"Comic Book", {"1.1.1", "1.1.2", "1.2.1", "2.1.1", "2.1.2", "2.2.1"}},
         Case{"Single Panel Book", {"1.1.1", "2.1.1"}}, Case{"Greeting", {"1.1.1", "2.1.1"}}}) {
     SCOPED_TRACE(type);
@@ -179,21 +179,21 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
     });
     if (type != "Single Panel Book"s) doubleTap(app, 300, 200);
     Texts seen;
-    for (std::size_t i = 0; i < ways.size(); ++i) {
-      seen.push_back(where(app));
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+      seen.push_back(position(app));
       app.touch("creator/next.png");
       app.advance(600ms);
     }
-    EXPECT_EQ(seen, ways);
-    EXPECT_EQ(where(app), ways.back());
+    EXPECT_EQ(seen, positions);
+    EXPECT_EQ(position(app), positions.back());
     EXPECT_TRUE(app.toasts().back().starts_with("This is the last"));
     while (app.shows("creator/prev.png")) {
-      EXPECT_EQ(where(app), ways.back());
-      ways.pop_back();
+      EXPECT_EQ(position(app), positions.back());
+      positions.pop_back();
       app.touch("creator/prev.png");
       app.advance(600ms);
     }
-    EXPECT_EQ(where(app), "1.1.1");
+    EXPECT_EQ(position(app), "1.1.1");
     if (type == "Single Panel Book"s) continue;
     app.touch("creator/zoom_out_button.png");
     app.advance(600ms);
@@ -225,6 +225,6 @@ TEST(Pages, OpenAnEmptyFrameAtOneTouch) {
   ASSERT_TRUE(app.shows("creator/empty_frame.png"));
   app.touch(661, 533);
   app.advance(600ms);
-  EXPECT_EQ(where(app), "1.2.2");
+  EXPECT_EQ(position(app), "1.2.2");
   EXPECT_FALSE(app.shows("creator/empty_frame.png"));
 }

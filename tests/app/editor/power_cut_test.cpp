@@ -84,7 +84,7 @@ TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
     app.touch("creator/home_button.png");
     EXPECT_TRUE(app.shows("creator/yes.png"));
     sleeps ? app.suspend() : app::signIn(app, "ben");
-    EXPECT_EQ(app.shows("creator/yes.png"), sleeps) << "it asks the child whose book it is";
+    EXPECT_EQ(app.shows("creator/yes.png"), sleeps) << "nobody else is asked whether to save";
     EXPECT_EQ(app.screen(), sleeps ? "creator.work_space_comic" : "menu");
     app.settle();
     EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ") << sleeps;
@@ -184,7 +184,7 @@ TEST(Leaving, AsksAPupilWhoHasOnlySpoken) {
   app.touch("creator/yes.png");
   EXPECT_NE(app.read("documents/Project/anna/Sample/Sample.xml").find("published=\"true\""),
             std::string::npos)
-      << "only then it can be handed in";
+      << "otherwise it can't be handed in";
 }
 
 // A saved change would count as the teacher's answer.

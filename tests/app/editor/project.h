@@ -8,18 +8,18 @@ namespace sample {
 using namespace app::editor;
 
 inline projectObject pictureOf(const std::string& file, double x, double y, const projectFrame& in) {
-  projectObject made;
-  made.object = file;
-  made.x = x, made.y = y, made.frame = in;
-  return made;
+  projectObject element;
+  element.object = file;
+  element.x = x, element.y = y, element.frame = in;
+  return element;
 }
 
 inline projectObject textOf(const std::string& words, double x, double y, const projectFrame& in) {
-  projectObject made;
-  made.isText = true;
-  made.textstr = words;
-  made.x = x, made.y = y, made.frame = in;
-  return made;
+  projectObject element;
+  element.isText = true;
+  element.textstr = words;
+  element.x = x, element.y = y, element.frame = in;
+  return element;
 }
 
 // A character with the animations walk and run.
@@ -29,10 +29,10 @@ inline projectObject crabAt(double x, double y, const projectFrame& in) {
   EXPECT_TRUE(copyFile(crab / "skeleton.json", here / "skeleton.json"));
   for (auto& part : listFolder(crab / "Images"))
     EXPECT_TRUE(copyFile(crab / ("Images/" + part), here / ("Images/" + part)));
-  projectObject made;
-  made.jsonPath = "spine_example/skeleton.json", made.assetsPath = "spine_example/Images";
-  made.x = x, made.y = y, made.frame = in;
-  return made;
+  projectObject element;
+  element.jsonPath = "spine_example/skeleton.json", element.assetsPath = "spine_example/Images";
+  element.x = x, element.y = y, element.frame = in;
+  return element;
 }
 
 // Opens a project with this number of empty pages.

@@ -65,10 +65,10 @@ Texts elements(App& app) {
     Texts all;
     EXPECT_EQ(rowElements().size(), elementViews.size());
     for (auto& element : rowElements()) {
-      std::string said = element.isText ? element.textSizeType : element.object + element.assetsPath;
+      std::string line = element.isText ? element.textSizeType : element.object + element.assetsPath;
       for (double number : {element.x, element.y, element.xScale, element.yScale})
-        said += " " + formatNumber(number);
-      all.push_back(said);
+        line += " " + formatNumber(number);
+      all.push_back(line);
     }
     return all;
   });
@@ -306,13 +306,13 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
   EXPECT_TRUE(app.shows("Animals"));  // the folder didn't open
 
   app.touch("assetsPanelClose");
-  auto arrives = [] { app::editor::rebuildAssetShelf(); };
-  app.run(arrives);
+  auto packArrives = [] { app::editor::rebuildAssetShelf(); };
+  app.run(packArrives);
   app.advance(1s);
   EXPECT_FALSE(app.shows("Animals"));
   app.touch("addAssets");
   app.advance(100ms);
-  app.run(arrives);
+  app.run(packArrives);
   app.advance(1s);
   openFolder(app, "Animals");
   EXPECT_TRUE(app.shows(fox));

@@ -177,7 +177,7 @@ TEST(Tools, TakeTwoQuickTouchesForOne) {
     app.advance(1s);
     return app.run([] {
       return std::ranges::count_if(app::editor::rowElements(),
-                                   [](auto& one) { return one.kind() != Kind::none; });
+                                   [](auto& element) { return element.kind() != Kind::none; });
     });
   };
   EXPECT_EQ(touchTwice("copyAssets"), 2);

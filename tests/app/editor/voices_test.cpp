@@ -26,7 +26,7 @@ void record(App& app, const std::string& file, const std::string& voice) {
   app.write("documents/Project/anna/Sample/" + file, voice);
 }
 
-constexpr int fresh = app::creator::newPage;
+using app::creator::newPage;
 
 }  // namespace
 
@@ -38,7 +38,7 @@ TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   record(app, "p2_f4.wav", "two");
   record(app, "p3_f6.wav", "three");
 
-  move(app, {0, fresh, 1, 2});
+  move(app, {0, newPage, 1, 2});
   EXPECT_EQ(voices(app), "p1_f1=one p3_f4=two p4_f6=three ");
   record(app, "p2_f1.wav", "new");
   record(app, "p4_f6.wav", "better");

@@ -149,8 +149,8 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
     for (auto& [name, value, expected] : cases) {
       start(name, everything);
       inside::advance(200ms);
-      for (double there : expected) {
-        EXPECT_NEAR(inside::allObjects().at(0).*value, there, 1e-6) << name;
+      for (double wanted : expected) {
+        EXPECT_NEAR(inside::allObjects().at(0).*value, wanted, 1e-6) << name;
         inside::advance(1s);
       }
       Reader::iBookEffects::stop(name);
@@ -318,10 +318,10 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
       return count;
     };
     auto make = [](const std::string& name, const std::map<std::string, std::string>& more) {
-      Effect made = effect(name, everything);
-      made.set("soundEffectName", "missing.wav");
-      for (auto& [key, value] : more) made.set(key, value);
-      return made;
+      Effect result = effect(name, everything);
+      result.set("soundEffectName", "missing.wav");
+      for (auto& [key, value] : more) result.set(key, value);
+      return result;
     };
     Reader::iBookEffects::initialize(make("randomSprite", {{"spriteImg", "b"}}));
     for (int expected : {1, 1, 0}) {  // it plays twice, for one second each

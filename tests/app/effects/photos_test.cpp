@@ -33,7 +33,7 @@ struct PhotoBook : Reading {
     openFrame();
     advance(100ms);
   }
-  void take(double x) {
+  void takePhoto(double x) {
     touch(x, 400);
     touch("Reader/assets/snap.png");
     settle(100ms);
@@ -64,7 +64,7 @@ struct PhotoBook : Reading {
 TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   PhotoBook app;
   app.finger(2, Phase::began, 500, 400);  // a thumb rests on another slot
-  app.take(300);
+  app.takePhoto(300);
   app.finger(2, Phase::ended, 500, 400);
   EXPECT_TRUE(app.shows("Reader/assets/crop_area.png") && !app.shows("Reader/assets/snap.png"));
   app.drag({{512, 342}, {480, 300}});
@@ -79,7 +79,7 @@ TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   app.kill();  // a power failure: the photo is already saved
   PhotoBook later(app.folder());
   EXPECT_EQ(later.photos(), 1);
-  later.take(500);
+  later.takePhoto(500);
   later.save();
   later.turn();
   const std::string friends = "page1_f1_2_";
@@ -91,7 +91,7 @@ TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
   book["output.xml"].insert(book["output.xml"].find("</snd>"),
                             R"(<e effectType="page" autoNextTimer="3000"/>)");
   PhotoBook app("", book);
-  app.take(300);
+  app.takePhoto(300);
   app.advance(5s);
   app.save();
   app.advance(1s);
@@ -102,7 +102,7 @@ TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
 TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
   for (int fault = 1, operations = 1; fault <= operations + 1; ++fault) {
     PhotoBook app;
-    app.take(300);
+    app.takePhoto(300);
     const int before = app.diskOperations();
     app.failDiskOperation(fault);
     app.save();
@@ -119,8 +119,8 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
 
 TEST(PhotoSlots, AreThereWhateverOutlineABookNames) {
   Package files = photoBook();
-  std::string& places = files["image_data.xml"];
-  places.replace(places.find("res/face"), 8, "res/girl");
+  std::string& slots = files["image_data.xml"];
+  slots.replace(slots.find("res/face"), 8, "res/girl");
   PhotoBook app({}, files);
   app.touch(300, 400);
   EXPECT_TRUE(app.shows("Reader/assets/snap.png"));
@@ -140,7 +140,7 @@ TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
 TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
   PhotoBook app;
   for (double x : {300, 500}) {
-    app.take(x);
+    app.takePhoto(x);
     app.save();
   }
   app.turn();

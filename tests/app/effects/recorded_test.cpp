@@ -28,7 +28,7 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
     constexpr PlaybackPlace reader = PlaybackPlace::reader, workspace = PlaybackPlace::comicWorkspace,
                             small = PlaybackPlace::smallPanelWorkspace, preview = PlaybackPlace::preview;
     struct {
-      PlaybackPlace stage;
+      PlaybackPlace place;
       const char* effect;
       double (Object::*value)() const;
       Values expected;
@@ -51,8 +51,8 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
                  {small, "Hint", &Object::alpha, {0.8, 0.8, 0.8}},
                  {workspace, "FlyIn", &Object::x, {-300, 100, 100}},
                  {workspace, "anything", &Object::x, {100, 100, 100}}};
-    for (auto& [stage, effect, value, expected] : cases) {
-      RecordedEffects effects(stage);
+    for (auto& [place, effect, value, expected] : cases) {
+      RecordedEffects effects(place);
       Object view = rectangle(10, 10).at(7, 7);
       effects.play(view, recorded(effect), {.rotation = 10, .alpha = 0.8});
       Values seen;

@@ -36,7 +36,7 @@ inline void doubleTap(App& app, double x, double y) {
 }
 
 // Returns the page and the slot of the open frame, such as "1/2", or "1" while the whole page is shown.
-inline std::string place(App& app) {
+inline std::string position(App& app) {
   return app.run([] {
     using namespace app::preview;
     const std::string page = std::to_string(currentPage);

@@ -5,7 +5,7 @@
 #include "tests/app/preview/book.h"
 
 using namespace engine;
-using sample::doubleTap, sample::fox, sample::next, sample::place, sample::play, sample::press;
+using sample::doubleTap, sample::fox, sample::next, sample::position, sample::play, sample::press;
 
 namespace {
 
@@ -51,7 +51,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   EXPECT_TRUE(app.shows(stopButton));
   app.touch(stopButton);
   app.touch(playButton);
-  EXPECT_EQ(place(app), "1/2");
+  EXPECT_EQ(position(app), "1/2");
   app.advance(2100ms);
   EXPECT_TRUE(app.shows(playButton));
   app.touch(playButton);

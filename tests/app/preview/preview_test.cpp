@@ -4,29 +4,29 @@
 #include "tests/app/preview/book.h"
 
 using namespace engine;
-using sample::doubleTap, sample::fox, sample::next, sample::place, sample::play, sample::press,
+using sample::doubleTap, sample::fox, sample::next, sample::position, sample::play, sample::press,
     sample::previous;
 
 TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   App app;
   play(app);
-  std::string way = place(app);
-  while (app.shows(next)) press(app, next), way += " " + place(app);
-  EXPECT_EQ(way, "0 1/1 1/2 1/6 2/5 2/3 2/4");
-  way = "";
-  while (app.shows(previous)) press(app, previous), way += " " + place(app);
-  EXPECT_EQ(way, " 2/3 2/5 1/6 1/2 1/1 0");
+  std::string visited = position(app);
+  while (app.shows(next)) press(app, next), visited += " " + position(app);
+  EXPECT_EQ(visited, "0 1/1 1/2 1/6 2/5 2/3 2/4");
+  visited = "";
+  while (app.shows(previous)) press(app, previous), visited += " " + position(app);
+  EXPECT_EQ(visited, " 2/3 2/5 1/6 1/2 1/1 0");
 
   doubleTap(app, 500, 300);  // zooms out to the whole title page
   app.advance(600ms);
   EXPECT_FALSE(app.shows("creator/snap.png"));
-  for (way = ""; app.shows(next); way += place(app)) press(app, next);
-  EXPECT_EQ(way, "12");
+  for (visited = ""; app.shows(next); visited += position(app)) press(app, next);
+  EXPECT_EQ(visited, "12");
   doubleTap(app, 661, 533);
-  EXPECT_EQ(place(app), "2/4");
+  EXPECT_EQ(position(app), "2/4");
   app.advance(600ms);
   doubleTap(app, 500, 300);
-  EXPECT_EQ(place(app), "2");
+  EXPECT_EQ(position(app), "2");
 }
 
 // The position of the page, and the area between the curtains.
@@ -43,7 +43,7 @@ TEST(Preview, FillsTheScreenWithEachFrame) {
   App app;
   play(app);
   for (auto& c : cases) {
-    SCOPED_TRACE(place(app));
+    SCOPED_TRACE(position(app));
     auto shown = [&] {
       return app.run([] {
         const auto& page = app::preview::layers.page;
@@ -75,13 +75,13 @@ TEST(Preview, WithstandsAnImpatientChild) {
   app.touch(next);           // too soon
   doubleTap(app, 500, 300);  // while it turns
   app.advance(600ms);
-  EXPECT_EQ(place(app), "1/1");
+  EXPECT_EQ(position(app), "1/1");
 
   // Several fingers can't move beyond the last page.
-  while (place(app) != "2/3") press(app, next);
+  while (position(app) != "2/3") press(app, next);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::began, 982, 130);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);
-  EXPECT_EQ(place(app), "2/4");
+  EXPECT_EQ(position(app), "2/4");
 
   // On a greeting card, only double taps are blocked for a moment.
   App card;
@@ -89,7 +89,7 @@ TEST(Preview, WithstandsAnImpatientChild) {
   card.touch(next);
   card.touch(next);
   doubleTap(card, 500, 300);
-  EXPECT_EQ(place(card), "2/1");
+  EXPECT_EQ(position(card), "2/1");
   EXPECT_FALSE(card.shows(next));
 }
 
@@ -155,8 +155,8 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
   const Box stood = owl().bounds;
   app.advance(1ms);
-  for (double way : {0, 50, -50}) {  // relative to its start
-    EXPECT_NEAR(owl().bounds.top, stood.top + way, 0.001);
+  for (double offset : {0, 50, -50}) {  // relative to its start
+    EXPECT_NEAR(owl().bounds.top, stood.top + offset, 0.001);
     EXPECT_NEAR(owl().bounds.right, stood.right, 0.001);
     app.advance(1s);
   }
@@ -189,7 +189,7 @@ TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
   app.advance(1s);
   const auto words = [&] {  // visible only once
     std::vector<ObjectSnapshot> seen = app.findAll("A fox runs");
-    std::erase_if(seen, [](auto& one) { return !one.onScreen; });
+    std::erase_if(seen, [](auto& object) { return !object.onScreen; });
     EXPECT_EQ(seen.size(), 1u);
     return seen.at(0);
   };
@@ -219,7 +219,7 @@ TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
     arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};  // beyond a small frame, now wide
   });
   for (int i = 0; i < 2; ++i) press(app, next);
-  EXPECT_EQ(place(app), "1/2");
+  EXPECT_EQ(position(app), "1/2");
   app.advance(1s);
   EXPECT_NEAR(app.find(sample::owl).x, 2.1 * (212 + 0.586 * 700) - 865, 0.001);
   press(app, next);
@@ -308,10 +308,10 @@ TEST(Preview, KeepsToTheKeysOfTheDesktop) {
   app.key("right");
   app.key("right");  // too soon
   app.advance(600ms);
-  EXPECT_EQ(place(app), "1/1");
+  EXPECT_EQ(position(app), "1/1");
   app.key("left");
   app.advance(600ms);
-  EXPECT_EQ(place(app), "0");
+  EXPECT_EQ(position(app), "0");
   EXPECT_FALSE(app.find("creator/assets/rec_btn.png"));
   app.key("escape");
   EXPECT_EQ(app.screen(), "creator.work_space_comic");
