@@ -102,10 +102,10 @@ void touchOption(const Object& option, const std::string& touched) {
 
 void layIcons() {
   icons.clear();
-  const Path own = sketchKit / (path + builtInName(name).value_or(name) + ".png");
-  const bool hasOwn = path == "LearnColors/" && fileExists(own);
+  const Path icon = sketchKit / (path + builtInName(name).value_or(name) + ".png");
+  const bool hasIcon = path == "LearnColors/" && fileExists(icon);
   for (double x : {744, 777, 810, 842, 875, 907})
-    icons.push_back(run.add(picture(hasOwn ? own : sketchKit / "LearnNumbers/star.png")).at(x, 524).hide());
+    icons.push_back(run.add(picture(hasIcon ? icon : sketchKit / "LearnNumbers/star.png")).at(x, 524).hide());
 }
 
 }  // namespace

@@ -152,8 +152,8 @@ std::optional<int> pick(int from, int to, double excluded) {
 // Returns the number as a random sum or difference. A sum doesn't start with `excluded`.
 std::string asSum(double number, double excluded) {
   if (random(0, 1) == 0) {
-    const double more = random(0, random(1, 7));
-    return formatNumber(number + more) + "-" + formatNumber(more);
+    const double subtrahend = random(0, random(1, 7));
+    return formatNumber(number + subtrahend) + "-" + formatNumber(subtrahend);
   }
   const auto first = pick(1, int(std::floor(number)), excluded);
   return first ? formatNumber(*first) + "+" + formatNumber(number - *first) : formatNumber(number);
@@ -192,9 +192,9 @@ void bubble_math_lib::initialize(const Effect& params) {
 void bubble_math_lib::removeItems() { sums.end(); }
 
 void more_less_lib::initialize(const Effect& params) {
-  const auto given = params.number("num1");
+  const auto num1 = params.number("num1");
   const std::string operation = params["operation"];
-  if (!given || operation.empty()) return print("Opps.... Looks like something is missing.");
+  if (!num1 || operation.empty()) return print("Opps.... Looks like something is missing.");
   enum Relation { less, greater, equal };
   const std::pair<const char*, Relation> relations[] = {{"less than", less}, {"greater than", greater},
                                                         {"equal to", equal}, {"<", less},
@@ -207,7 +207,7 @@ void more_less_lib::initialize(const Effect& params) {
     print("Opps... \"operation\" feild is not correct. it should be from one of these:");
     return print(all);
   }
-  const double number = *given;
+  const double number = *num1;
   const Relation relation = found->second;
   const double margin = relation == equal ? 0 : 1;  // leaves room for smaller and larger numbers
   if (number < 1 + margin || number > 9 - margin)

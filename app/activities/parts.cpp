@@ -39,8 +39,8 @@ std::vector<std::string> splitList(std::string_view text, std::size_t least, std
   std::vector<std::string> found;
   for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
     found.emplace_back(text.substr(0, end));
-  const std::size_t rest = characters(text).size();
-  if (found.empty() ? rest > 0 : rest >= least && rest <= most) found.emplace_back(text);
+  const std::size_t lastLength = characters(text).size();
+  if (found.empty() ? lastLength > 0 : lastLength >= least && lastLength <= most) found.emplace_back(text);
   return found;
 }
 

@@ -225,8 +225,8 @@ void cut(const Path& file, const Group& whole, int count) {
 }  // namespace
 
 void initialize(const Effect& effect) {
-  const double wanted = effect.number("frameNum", 4);
-  if (wanted == 0) return Log::show("Nil or Insufficient Parameters passed aborting..");
+  const double frameNum = effect.number("frameNum", 4);
+  if (frameNum == 0) return Log::show("Nil or Insufficient Parameters passed aborting..");
   const auto file = gamePicture(effect);
   if (!file) return;
   beginGame(run);
@@ -234,7 +234,7 @@ void initialize(const Effect& effect) {
   const Group whole = run.add(group());
   fittedPicture(*file).into(whole);
   showBackground(run, sketchKit / "bg.jpg");
-  run.after(500ms, [=] { cut(*file, whole, wanted == 8 || wanted == 16 ? int(wanted) : 4); });
+  run.after(500ms, [=] { cut(*file, whole, frameNum == 8 || frameNum == 16 ? int(frameNum) : 4); });
 }
 
 void removeItems() { run.end(); }

@@ -41,11 +41,11 @@ void open(const Look& look, const ColourCallback& onDone, Colour start) {
 
   auto colour = std::make_shared<Colour>(start);
   auto add = [&](const Swatch& swatch) {
-    const Colour own{swatch.r / 255.0, swatch.g / 255.0, swatch.b / 255.0, start.a};
-    const Object circle = picture(look.folder + "color_circle.png").tint(own).name(swatch.name);
+    const Colour swatchColour{swatch.r / 255.0, swatch.g / 255.0, swatch.b / 255.0, start.a};
+    const Object circle = picture(look.folder + "color_circle.png").tint(swatchColour).name(swatch.name);
     circle.at(centreX + swatch.x, look.y + swatch.y).into(popup).onPress([=] {
-      *colour = own;
-      chosen.tint(own);
+      *colour = swatchColour;
+      chosen.tint(swatchColour);
     });
   };
   for (auto& swatch : swatches) add(swatch);

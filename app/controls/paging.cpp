@@ -56,8 +56,8 @@ std::string Pager::label() const {
 
 bool Pager::has(int by) const {
   if (paging_.has) return paging_.has(by);
-  const int there = first() + by * paging_.size;
-  return paging_.size > 0 && there >= 0 && there < paging_.count();
+  const int target = first() + by * paging_.size;
+  return paging_.size > 0 && target >= 0 && target < paging_.count();
 }
 
 // Puts the current page in the centre and its neighbours next to it, and removes all other pages.

@@ -48,8 +48,8 @@ void playAnimation(int slot) {
   const auto& view = elementViews[slot];
   if (view.character) return player->play(view.character, element.effect);
   hideSelectionBox();
-  const ElementPose own{element.xScale, element.yScale, element.rotation, element.alpha};
-  if (!player->play(view.shown, element.effect, own, markSelected)) markSelected();
+  const ElementPose startPose{element.xScale, element.yScale, element.rotation, element.alpha};
+  if (!player->play(view.shown, element.effect, startPose, markSelected)) markSelected();
 }
 
 std::vector<int> movingElements() {  // of the open frame

@@ -7,7 +7,7 @@
 namespace app::editor {
 
 inline bool animationModeOn = false;              // the shelf is shown instead of the tools
-inline bool isAnimationRecordingStarted = false;  // only the selected element can be touched
+inline bool isAnimationRecordingStarted = false;  // then only the selected element can be touched
 
 void buildAnimationShelf();    // whenever the edit view opens
 void openAnimationShelf();     // for the selected element

@@ -22,8 +22,8 @@ std::string firstPicture(const std::string& folder) {
 
 // Known packs have a picture in the app, since most of them aren't downloaded yet.
 Path pictureOf(const std::string& folder, const std::string& name) {
-  const Path known = "creator/packs/" + name + ".png";
-  if (folder == "Assets/" + name && fileExists(known)) return known;
+  const Path builtIn = "creator/packs/" + name + ".png";
+  if (folder == "Assets/" + name && fileExists(builtIn)) return builtIn;
   const std::string first = firstPicture(folder);
   return first.empty() ? Path() : pictureFile(first);
 }

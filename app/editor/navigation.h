@@ -12,8 +12,8 @@ void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Call this before a turn. Returns false within half a second of the last one, if the workspace guards
-// against double taps.
+// Call this before a page is turned, and for each key. Returns false within half a second after it has last
+// returned true, if the workspace guards against double taps.
 bool allowPageTurn();
 
 }  // namespace app::editor

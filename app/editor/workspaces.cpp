@@ -126,8 +126,8 @@ const Workspace singlePage{
     .keepsCopiedFrame = false};
 
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element) {
-  const auto own = std::ranges::find(row, element.frame);
-  return own != row.end() ? int(own - row.begin()) : row.size() > 1 && element.x > 512;
+  const auto ownFrame = std::ranges::find(row, element.frame);
+  return ownFrame != row.end() ? int(ownFrame - row.begin()) : row.size() > 1 && element.x > 512;
 }
 
 bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {

@@ -80,7 +80,7 @@ void Spine::pauseAnimation() const {
 void Spine::transition(const SpineMove& cue) const {
   if (!*this) return;
   const Group figure = getInstance();
-  auto scale = [&](double given) { return state->inBook && given == 0 ? 1 : given; };
+  auto scale = [&](double value) { return state->inBook && value == 0 ? 1 : value; };
   if (cue.startX) figure.x(*cue.startX);
   if (cue.startY) figure.y(*cue.startY);
   if (cue.xScaleStart) figure.xScale(scale(*cue.xScaleStart));

@@ -184,7 +184,7 @@ struct RecordedEffects::Inside {
 RecordedEffects::RecordedEffects(PlaybackPlace place) : inside_(new Inside{rulesOf(place)}) {}
 RecordedEffects::~RecordedEffects() { stop(); }
 
-bool RecordedEffects::play(const Object& view, const objectAnimation& effect, ElementPose own,
+bool RecordedEffects::play(const Object& view, const objectAnimation& effect, ElementPose elementPose,
                            std::function<void()> ended) {
   auto& [rules, runs] = *inside_;
   const std::string& name = effect.effectName;
@@ -192,7 +192,7 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, El
   if (!effect || std::ranges::any_of(runs, [&](auto& run) { return run->loops && run->view == view; }))
     return true;
 
-  Played played{effect, own};
+  Played played{effect, elementPose};
   if (rules.startsAsRecorded) {
     played.pose.xScale = effect.startScaleX;
     played.pose.yScale = effect.startScaleY;

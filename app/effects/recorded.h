@@ -30,7 +30,7 @@ class RecordedEffects {
   // Plays an element's effect on its view, which stays visible in its final pose. Returns false if the effect
   // needs a path but none was recorded: then the child gets a message, and nothing moves. `ended` is called
   // after a one-shot effect has finished, but never for "Hint". An element without an effect doesn't change.
-  bool play(const Object& view, const objectAnimation& effect, ElementPose own,
+  bool play(const Object& view, const objectAnimation& effect, ElementPose elementPose,
             std::function<void()> ended = {});
 
   // Moves the character along its path while one of its own animations loops, and freezes it at the end.

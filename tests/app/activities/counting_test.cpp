@@ -114,16 +114,16 @@ struct Bubbles : Game {
     return found;
   }
   // Pops the next bubble with this text. Returns whether it was right.
-  bool pop(const std::string& said) {
+  bool pop(const std::string& text) {
     for (int i = 0; i < 900; ++i, advance(400ms))
       for (auto& seen : bubbles())
-        if (seen.content == said) {
+        if (seen.content == text) {
           touch(seen);
           const bool isRight = !plays("water_blast.mp3");
           advance(600ms);
           return isRight;
         }
-    ADD_FAILURE() << "no bubble says " << said;
+    ADD_FAILURE() << "no bubble says " << text;
     return false;
   }
 };

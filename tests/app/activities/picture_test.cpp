@@ -144,8 +144,8 @@ TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
 }
 
 TEST(Puzzle, HasFourEightOrSixteenPieces) {
-  for (auto [wanted, pieces] : {std::pair{"8", 8}, {"16", 16}, {"12", 4}, {"0", 0}}) {
-    Jigsaw game(wanted);
+  for (auto [frameNum, pieces] : {std::pair{"8", 8}, {"16", 16}, {"12", 4}, {"0", 0}}) {
+    Jigsaw game(frameNum);
     int shown = 0;
     for (int i = 1; i <= 16; ++i) shown += game.shows("part" + std::to_string(i));
     EXPECT_EQ(shown, pieces);

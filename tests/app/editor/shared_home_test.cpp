@@ -63,9 +63,9 @@ struct Computer : App {
 }  // namespace
 
 TEST(SharedHome, KeepsWhatIsSavedAtTheOther) {
-  for (const std::string made : {"a ", ""}) {  // at the first computer, before the second continues
+  for (const std::string addedWords : {"a ", ""}) {  // at the first computer, before the second continues
     Computer first;
-    if (!made.empty()) first.write("a");
+    if (!addedWords.empty()) first.write("a");
     first.autosave();
     Computer second(first);
     second.write("time");
@@ -74,7 +74,7 @@ TEST(SharedHome, KeepsWhatIsSavedAtTheOther) {
     EXPECT_TRUE(first.isWarned());
     first.save();
     first.end();
-    EXPECT_EQ(second.reopen(), "Once | upon " + made + "time | p2_f1.wav ");
+    EXPECT_EQ(second.reopen(), "Once | upon " + addedWords + "time | p2_f1.wav ");
   }
 }
 

@@ -38,15 +38,15 @@ void open(App& app, const std::string& type) {
 // Touches a visible object, preferably a new one, since most of these are buttons.
 void touchSomething() {
   static std::map<std::string, ObjectSnapshot> before;
-  std::map<std::string, ObjectSnapshot> there, appeared;
+  std::map<std::string, ObjectSnapshot> visible, appeared;
   for (auto& seen : inside::allObjects())
-    if (seen.onScreen && !seen.covered && seen.bounds.top > 0) there[seen.content] = seen;
-  for (auto& [what, seen] : there)
+    if (seen.onScreen && !seen.covered && seen.bounds.top > 0) visible[seen.content] = seen;
+  for (auto& [what, seen] : visible)
     if (!before.contains(what)) appeared[what] = seen;
-  before = there;
-  auto& among = appeared.empty() ? there : appeared;
-  if (among.empty()) return;
-  const Box& box = std::next(among.begin(), random(0, int(among.size()) - 1))->second.bounds;
+  before = visible;
+  auto& candidates = appeared.empty() ? visible : appeared;
+  if (candidates.empty()) return;
+  const Box& box = std::next(candidates.begin(), random(0, int(candidates.size()) - 1))->second.bounds;
   inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
 }
 
