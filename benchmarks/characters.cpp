@@ -1,6 +1,4 @@
 // Fifty animated characters: the time per frame, without painting.
-#include <filesystem>
-
 #include "benchmarks/support.h"
 #include "engine/engine.h"
 #include "engine/moving/character.h"
@@ -8,9 +6,7 @@
 using namespace engine;
 
 int main() {
-  // In the build, the resources are next to the folder of the benchmarks.
-  auto resources = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources";
-  setFolders({.resources = resources});
+  setFolders({.resources = buildFolder() / "resources"});
 
   std::vector<Character> all;
   const std::pair<const char*, const char*> cast[] = {{"crab", "run"},      {"fish", "swim"},
@@ -34,7 +30,7 @@ int main() {
     for (auto& one : all) one.animate(one.animation());
     step();
   });
-  return table("50 characters at once, a frame besides its painting",
-               {{"each plays an animation", playing, 2, "ms"},
-                {"each is given a new one in every frame", mixing, 4, "ms"}});
+  return printTable("50 characters at once, a frame without painting",
+                    {{"each plays an animation", playing, 2, "ms"},
+                     {"each gets a new one in every frame", mixing, 4, "ms"}});
 }

@@ -21,7 +21,7 @@ bool fillClass() {
   topicName = "animals";
   course::index = 1;
   const Path pack = documents / "sch001.lena_owls";
-  bool isThere =
+  bool isWritten =
       writeFile(pack / contentorgfilename,
                 R"(<pack><class><subject><topic dir="animals"><createbook dir="a0"/></topic></subject>
                               </class></pack>)");
@@ -33,16 +33,16 @@ bool fillClass() {
       const std::string id = std::to_string(i), name = "sch001.pupil" + id;
       studentsOfSchool->push_back(
           {{"objectId", id}, {"username", name}, {"fullname", "Amelia Wilson " + id}});
-      isThere &=
+      isWritten &=
           PBFGlobalDb.run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', ?)", {id});
-      isThere &= writeFile(pack / ("a0/" + name + "/" + name + ".xml"), "<book/>");
+      isWritten &= writeFile(pack / ("a0/" + name + "/" + name + ".xml"), "<book/>");
       for (int activity = 0; activity < activities; ++activity)
         writeActivityToDatabase({name, "a" + std::to_string(activity), "owls", "Submitted", "3",
                                  "I would love to read what happens next.", "1a"});
     }
     return true;
   });
-  return isThere;
+  return isWritten;
 }
 
 int visit() {
@@ -64,9 +64,10 @@ int visit() {
 
 int main(int argc, char** argv) {
   if (argc == 2) return visit();
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], "visit"}).output());
   double list = 1e9;
   output >> list;
-  return table("A class of 35 with 20 activities", {{"the teacher's list, until it shows", list, 100, "ms"}});
+  return printTable("A class of 35 with 20 activities",
+                    {{"until the teacher's list is shown", list, 100, "ms"}});
 }

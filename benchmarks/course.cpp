@@ -45,7 +45,7 @@ int visit() {
   return runApp({.title = "A course", .start = [] {
                    if (!startOnNewDevice()) return;
                    std::filesystem::copy_file(
-                       built() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
+                       buildFolder() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
                        *fullPath(documents / "course.zip"));
                    unzip(documents / "course.zip", documents / "", [](bool isError) {
                      if (isError || !renamePath(documents / "content_org", documents / "_workshop"))
@@ -60,12 +60,12 @@ int visit() {
 
 int main(int argc, char** argv) {
   if (argc == 2) return visit();
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], "visit"}).output());
   double opened = 1e9, turn = 1e9;
   output >> opened >> turn;
   // Frames are 16.7 ms apart. At twice this time, one was dropped.
-  return table("A course with ten topics",
-               {{"its topics, until they show", opened, 100, "ms"},
-                {"the longest time between two frames of a page turn", turn, 33, "ms"}});
+  return printTable("A course with ten topics",
+                    {{"until its topics are shown", opened, 100, "ms"},
+                     {"the longest time between two frames of a page turn", turn, 33, "ms"}});
 }

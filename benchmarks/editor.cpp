@@ -19,18 +19,8 @@ namespace {
 
 // Different pictures, as a child takes them from the packs: rotated, mirrored, some translucent.
 void fillPage() {
-  std::optional<bool> failed;
-  for (auto pack : {"Animals", "Food", "Places"}) {
-    std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"s),
-                               *fullPath(documents / "pack.zip"),
-                               std::filesystem::copy_options::overwrite_existing);
-    failed.reset();
-    unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
-    while (!failed) {
-      waitForPosted(1s);
-      runPosted();
-    }
-  }
+  for (auto pack : {"Animals", "Food", "Places"})
+    extractPackage(buildFolder() / "world/web/VYP/packs" / (pack + ".zip"s), documents / "");
   std::vector<std::string> files;
   for (auto& file : std::filesystem::recursive_directory_iterator(*fullPath(documents / "Assets")))
     if (const std::string name = file.path(); name.ends_with(".png") && name.find("@2x") == name.npos)
@@ -74,19 +64,18 @@ void drag() {
 }
 
 int edit(const std::string& home) {
-  return runApp(
-      {.title = "A full page", .start = [=] {
-         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         setModules(app::allModules());
-         app::toast = &app::generalToast;
-         app::bookType = "Greeting";
-         goTo("creator.work_space_singlepanel");
-         after(500ms, [] {  // the overview of the page hasn't shown them yet
-           fillPage();
-           app::editor::showFrameEditing();
-         });
-         after(6s, drag);  // the pictures are loaded, and nothing else moves
-       }});
+  return runApp({.title = "A full page", .start = [=] {
+                   setAppFolders(home);
+                   setModules(app::allModules());
+                   app::toast = &app::generalToast;
+                   app::bookType = "Greeting";
+                   goTo("creator.work_space_singlepanel");
+                   after(500ms, [] {  // the overview of the page hasn't shown them yet
+                     fillPage();
+                     app::editor::showFrameEditing();
+                   });
+                   after(6s, drag);  // the pictures are loaded, and nothing else moves
+                 }});
 }
 
 }  // namespace
@@ -96,13 +85,13 @@ int main(int argc, char** argv) {
   const std::string home =
       std::filesystem::temp_directory_path() / ("storymint-editor-" + std::to_string(getpid()));
   std::filesystem::create_directories(home + "/documents");
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], home}).output());
   double pressing = 1e9, moving = 1e9, painting = 1e9, leaving = 1e9;
   output >> pressing >> moving >> painting >> leaving;
   std::filesystem::remove_all(home);
-  return table("A page of 200 pictures", {{"a touch that selects one", pressing, 16, "ms"},
-                                          {"a step of dragging it", moving, 2, "ms"},
-                                          {"painting the page", painting, 14, "ms"},
-                                          {"zooming out, with its first picture", leaving, 33, "ms"}});
+  return printTable("A page of 200 pictures", {{"a touch that selects one", pressing, 16, "ms"},
+                                               {"a step of dragging it", moving, 2, "ms"},
+                                               {"painting the page", painting, 14, "ms"},
+                                               {"zooming out, with its first picture", leaving, 33, "ms"}});
 }

@@ -8,18 +8,6 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-void installPack(const std::string& pack) {
-  std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"),
-                             *fullPath(documents / "pack.zip"),
-                             std::filesystem::copy_options::overwrite_existing);
-  std::optional<bool> failed;
-  unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
-  while (!failed) {
-    waitForPosted(1s);
-    runPosted();
-  }
-}
-
 // Six pictures, a text and a walking crab in each frame.
 void fill(const std::vector<std::string>& pictures, int page, int row, const app::creator::projectFrame& in) {
   for (int i = 0; i < 8; ++i) {
@@ -47,7 +35,8 @@ void makeBook(const std::string& home) {
   setFolders({.documents = home + "/documents", .temporary = home + "/temporary"});
   if (!openSettings(home + "/config/storymint/settings.json") || !changeSettings({{"skeletonKey", "sea"}}))
     return;
-  for (auto pack : {"Animals", "Animation"}) installPack(pack);
+  for (auto pack : {"Animals", "Animation"})
+    extractPackage(buildFolder() / "world/web/VYP/packs" / (pack + ".zip"s), documents / "");
   const Path crab = documents / "SpineAnimation/Spine/Crab/skeleton";
   const auto skeleton = readFile(documents / (crab.name + ".json")).value();
   std::vector<std::string> pictures;
@@ -75,12 +64,12 @@ int main() {
   makeBook(home);
   setenv("XDG_CONFIG_HOME", (home + "/config").c_str(), 1);
   const std::string book = home + "/documents/Project/anna/Long";
-  const double time = timeOf([&] { startProgram({built() / "storymint-export", book}).output(); });
+  const double time = timeOf([&] { startProgram({buildFolder() / "storymint-export", book}).output(); });
   const bool isThere = std::filesystem::exists(book + "/Long-bk.zip");
   std::filesystem::remove_all(home);
   if (!isThere) {
     std::printf("The book was not exported\n");
     return 1;
   }
-  return table("A comic of twenty pages", {{"its package for the store", time / 1000, 10, "s"}});
+  return printTable("A comic of twenty pages", {{"its package for the store", time / 1000, 10, "s"}});
 }

@@ -82,8 +82,8 @@ int main(int argc, char** argv) {
   using Copying = std::filesystem::copy_options;
   std::filesystem::copy(HERE "/heavy_page", folder, Copying::recursive | Copying::overwrite_existing);
 
-  OwnDisplay display;
-  std::vector<Line> lines;
+  VirtualDisplay display;
+  std::vector<Measurement> measurements;
   for (const char* scale : {"1", "2"}) {
     double ours = 1e9, theirs = 1e9;  // the best of three: other load only adds time
     for (int round = 0; round < 3; ++round) {
@@ -91,8 +91,9 @@ int main(int argc, char** argv) {
       theirs = std::min(theirs,
                         std::atof(startProgram({"timeout", "60", "love", folder, scale}).output().c_str()));
     }
-    lines.push_back({"a frame at "s + scale + " pixel(s) a unit (limit: LÖVE's time)", ours, theirs, "ms"});
+    measurements.push_back(
+        {"a frame at "s + scale + " pixel(s) a unit (limit: LÖVE's time)", ours, theirs, "ms"});
   }
   std::filesystem::remove_all(folder);
-  return table("The heavy page", lines);
+  return printTable("The heavy page", measurements);
 }

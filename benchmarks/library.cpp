@@ -17,7 +17,7 @@ constexpr int books = 500, rounds = 9;
 void fillLibrary() {
   std::filesystem::create_directories(*fullPath(temporary / ""));
   std::vector<std::filesystem::path> covers;
-  for (auto& cover : std::filesystem::directory_iterator(built() / "world/web/VYP/books/icons"))
+  for (auto& cover : std::filesystem::directory_iterator(buildFolder() / "world/web/VYP/books/icons"))
     covers.push_back(cover.path());
   app::StorymintGlobalDb.runTransaction([&] {
     for (int i = 0; i < books; ++i) {
@@ -49,13 +49,13 @@ struct Child : Stopwatch {
     paintWindow();
     return sinceLast();
   }
-  void comeAndGo() {
+  void showScreens() {
     if (int(homes.size()) == rounds) return turn();
     homes.push_back(timeOf("Reader.show_scene"));
     app::Reader::currentTab = "myBooks";
     app::Reader::offset = 8 * int(homes.size());  // covers that were not shown before
     shelves.push_back(timeOf("Reader.store_main"));
-    after(500ms, [this] { comeAndGo(); });
+    after(500ms, [this] { showScreens(); });
   }
   void turn() {
     if (turned > 0) turns.push_back(longest);
@@ -78,7 +78,7 @@ int visit() {
                    app::course::output = app::wholeLibrary;
                    load("Reader.ReaderMain");
                    everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
-                   after(3s, [] { child.comeAndGo(); });
+                   after(3s, [] { child.showScreens(); });
                  }});
 }
 
@@ -86,13 +86,13 @@ int visit() {
 
 int main(int argc, char** argv) {
   if (argc == 2) return visit();
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], "visit"}).output());
   double home = 1e9, shelf = 1e9, turn = 1e9;
   output >> home >> shelf >> turn;
   // Frames are 16.7 ms apart. At twice this time, one was dropped.
-  return table("The library with 500 books",
-               {{"the home, until it shows", home, 30, "ms"},
-                {"a page of My books, until it shows", shelf, 30, "ms"},
-                {"the longest time between two frames of a page turn", turn, 33, "ms"}});
+  return printTable("The library with 500 books",
+                    {{"until the home screen is shown", home, 30, "ms"},
+                     {"until a page of My books is shown", shelf, 30, "ms"},
+                     {"the longest time between two frames of a page turn", turn, 33, "ms"}});
 }

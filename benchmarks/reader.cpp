@@ -26,17 +26,9 @@ void tap(double x, double y) {
 
 // Repeats the pages of one of our books, and adds a frame with all kinds of animations.
 void makeBook() {
-  std::filesystem::create_directories(*fullPath(caches / ""));
-  std::filesystem::copy_file(built() / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip",
-                             *fullPath(caches / "book.zip"));
-  std::optional<bool> failed;
-  unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
-  while (!failed) {
-    waitForPosted(1s);
-    runPosted();
-  }
+  extractPackage(buildFolder() / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip", caches / "");
   const Path book = caches / app::folderName;
-  std::string frames = "<b>", told = "<b>";
+  std::string frames = "<b>", contents = "<b>";
   for (int page = 1; page <= pages; ++page) {
     frames += R"(<p><f x="10" y="10" w="497" h="497"/></p>)";
     for (auto ending : {".jpg", "@2x.jpg"})
@@ -44,17 +36,17 @@ void makeBook() {
         copyFile(book / ("pages/page" + std::to_string(page % 8 + 1) + ending),
                  book / ("pages/page" + std::to_string(page) + ending));
   }
-  for (int page = 1; page < pages - 1; ++page) told += "<p/>";
-  told += "<p><f><s>";
+  for (int page = 1; page < pages - 1; ++page) contents += "<p/>";
+  contents += "<p><f><s>";
   for (int word = 0; word < 40; ++word)
-    told += "<w x='" + std::to_string(200 + word * 15) + "' y='50' start='" + std::to_string(word * 300) +
-            "' end='" + std::to_string(word * 300 + 250) + "'/>";
+    contents += "<w x='" + std::to_string(200 + word * 15) + "' y='50' start='" + std::to_string(word * 300) +
+                "' end='" + std::to_string(word * 300 + 250) + "'/>";
   auto character = [](const char* name, const char* animation, int x) {
     return "<Animation animIndex='1' onStart='true' jsonPath='spine_example/"s + name +
            "/skeleton.json' assetsPath='spine_example/" + name + "/Images' animation='" + animation +
            "' startX='" + std::to_string(x) + "' startY='600' endX='512' endY='600' transitTime='9000'/>";
   };
-  told +=
+  contents +=
       "<snd sndname='sounds/p1_f1.mp3'><e effectType='page' effectName='leafFall' pngName='leaf' pngNum='1' "
       "xMin='170' xMax='850' "
       "yMin='100' yMax='600'/><e effectType='page' effectName='fire' x='400' y='500'/><e effectType='page' "
@@ -62,7 +54,8 @@ void makeBook() {
       character("snail", "crawl", 200) + character("crab", "walk", 800) + "</e></snd></s></f></p></b>";
   Object leaf = circle(20).at(centreX, centreY);
   bool written = savePicture(leaf, book / "effects/leaf1.png") &&
-                 writeFile(book / "coordinates.xml", frames + "</b>") && writeFile(book / "output.xml", told);
+                 writeFile(book / "coordinates.xml", frames + "</b>") &&
+                 writeFile(book / "output.xml", contents);
   leaf.remove();
   if (!written) throw std::runtime_error("no book");
 }
@@ -80,7 +73,7 @@ struct Child : Stopwatch {
     constexpr int stepsPerPage = 3;  // turn, zoom in, zoom out
     if (step > 0 && step % stepsPerPage == 1) turns.push_back(slowest);
     if (step > 0 && step % stepsPerPage == 2) zooms.push_back(slowest);
-    if (step == stepsPerPage * (pages - 1)) return look();
+    if (step == stepsPerPage * (pages - 1)) return measurePainting();
     if (step++ % stepsPerPage == 0)
       tap(1000, 600);
     else {
@@ -89,7 +82,7 @@ struct Child : Stopwatch {
     }
     after(700ms, [this] { next(); });
   }
-  void look() {
+  void measurePainting() {
     tap(300, 200);
     tap(300, 200);
     after(3s, [this] {
@@ -102,23 +95,22 @@ struct Child : Stopwatch {
 
 int read(const std::string& home) {
   static Child child;
-  return runApp(
-      {.title = "A book", .start = [=] {
-         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         setModules(app::allModules());
-         app::toast = &app::generalToast;
-         app::folderName = "The_Slow_Way_to_the_Sea";
-         app::bookType = "TextEffect";
-         makeBook();
-         after(1s, [] {
-           child.sinceLast();
-           goTo("Reader.simple_reader");
-           paintWindow();
-           child.cover = child.sinceLast();
-           everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
-           after(1s, [] { child.next(); });
-         });
-       }});
+  return runApp({.title = "A book", .start = [=] {
+                   setAppFolders(home);
+                   setModules(app::allModules());
+                   app::toast = &app::generalToast;
+                   app::folderName = "The_Slow_Way_to_the_Sea";
+                   app::bookType = "TextEffect";
+                   makeBook();
+                   after(1s, [] {
+                     child.sinceLast();
+                     goTo("Reader.simple_reader");
+                     paintWindow();
+                     child.cover = child.sinceLast();
+                     everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                     after(1s, [] { child.next(); });
+                   });
+                 }});
 }
 
 }  // namespace
@@ -128,15 +120,15 @@ int main(int argc, char** argv) {
   const std::string home =
       std::filesystem::temp_directory_path() / ("storymint-reader-" + std::to_string(getpid()));
   std::filesystem::create_directories(home);
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], home}).output());
   double cover = 1e9, turn = 1e9, zoom = 1e9, painting = 1e9;
   output >> cover >> turn >> zoom >> painting;
   std::filesystem::remove_all(home);
   // Frames are 16.7 ms apart. At twice this time, one was dropped.
-  return table("A book of twenty pages",
-               {{"from the touch to its cover", cover, 100, "ms"},
-                {"the longest time between two frames of a page turn", turn, 33, "ms"},
-                {"the same of a zoom", zoom, 33, "ms"},
-                {"painting leaves, fire, two characters and the marker", painting, 6, "ms"}});
+  return printTable("A book of twenty pages",
+                    {{"until its cover is shown", cover, 100, "ms"},
+                     {"the longest time between two frames of a page turn", turn, 33, "ms"},
+                     {"the same of a zoom", zoom, 33, "ms"},
+                     {"painting leaves, fire, two characters and the marker", painting, 6, "ms"}});
 }

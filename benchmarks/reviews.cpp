@@ -69,12 +69,12 @@ int edit() {
 
 int main(int argc, char** argv) {
   if (argc == 2) return edit();
-  OwnDisplay display;
+  VirtualDisplay display;
   std::istringstream output(startProgram({argv[0], "edit"}).output());
   double list = 1e9, scroll = 1e9;
   output >> list >> scroll;
   // Frames are 16.7 ms apart. At twice this time, one was dropped.
-  return table("500 submitted books",
-               {{"the list, until it shows", list, 100, "ms"},
-                {"the longest time between two frames while it scrolls", scroll, 33, "ms"}});
+  return printTable("500 submitted books",
+                    {{"until the list is shown", list, 100, "ms"},
+                     {"the longest time between two frames while it scrolls", scroll, 33, "ms"}});
 }

@@ -56,6 +56,7 @@ int main() {
   stopAllSounds();
   useSoundDevice(false);
   std::filesystem::remove_all(folder);
-  return table("Forty loaded sounds and a long stream, nine of them playing",
-               {{"memory", after - before, 50, "MB"}, {"processor time for a second", busy / 4.8, 50, "ms"}});
+  return printTable(
+      "Forty loaded sounds and a long stream, nine of them playing",
+      {{"memory", after - before, 50, "MB"}, {"processor time for a second", busy / 4.8, 50, "ms"}});
 }

@@ -29,7 +29,7 @@ int main() {
     std::puts("Nothing has moved, or no touch has arrived.");
     return 1;
   }
-  return table("10,000 objects on the stage",
-               {{"a frame with 1,000 transitions, not painted", median(frames), 2, "ms"},
-                {"a touch", median(touches), 0.2, "ms"}});
+  return printTable("10,000 objects on the stage",
+                    {{"a frame with 1,000 transitions, not painted", median(frames), 2, "ms"},
+                     {"a touch", median(touches), 0.2, "ms"}});
 }

@@ -10,16 +10,33 @@
 
 #include "app/start.h"
 
-std::filesystem::path built() {
+std::filesystem::path buildFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
 }
 
+void setAppFolders(const std::string& dataFolder) {
+  engine::setFolders({buildFolder() / "resources", dataFolder + "/documents", dataFolder + "/caches",
+                      dataFolder + "/temporary"});
+}
+
 bool startOnNewDevice() {
-  const std::string home = engine::dataHome();
-  engine::setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-  if (!engine::openSettings(home + "/settings.json")) return false;
+  setAppFolders(engine::dataHome());
+  if (!engine::openSettings(engine::dataHome() + "/settings.json")) return false;
   app::startApp();
   return true;
+}
+
+void extractPackage(const std::filesystem::path& package, const engine::Path& folder) {
+  const engine::Path copy = folder / "package.zip";
+  std::filesystem::create_directories(*engine::fullPath(folder));
+  std::filesystem::copy_file(package, *engine::fullPath(copy),
+                             std::filesystem::copy_options::overwrite_existing);
+  bool isDone = false;
+  engine::unzip(copy, folder, [&](bool) { isDone = true; });
+  while (!isDone) {
+    engine::waitForPosted(engine::Ms(1000));
+    engine::runPosted();
+  }
 }
 
 double median(std::vector<double> all) {
@@ -39,19 +56,19 @@ double medianTime(int times, const std::function<void()>& work) {
   return median(std::move(all));
 }
 
-int table(const char* title, const std::vector<Line>& lines) {
-  bool fine = true;
+int printTable(const char* title, const std::vector<Measurement>& measurements) {
+  bool isFine = true;
   std::printf("%s\n", title);
-  for (const Line& line : lines) {
-    bool passed = line.value > line.limit;
-    fine = fine && !passed;
-    std::printf("  %-52s %8.2f %-4s at most %8.2f%s\n", line.what.c_str(), line.value, line.unit, line.limit,
-                passed ? "   TOO MUCH" : "");
+  for (auto& [name, value, limit, unit] : measurements) {
+    const bool isExceeded = value > limit;
+    isFine &= !isExceeded;
+    std::printf("  %-52s %8.2f %-4s at most %8.2f%s\n", name.c_str(), value, unit, limit,
+                isExceeded ? "   TOO MUCH" : "");
   }
-  return fine ? 0 : 1;
+  return isFine ? 0 : 1;
 }
 
-Started startProgram(const std::vector<std::string>& words) {
+ChildProcess startProgram(const std::vector<std::string>& words) {
   int ends[2];
   if (pipe(ends) != 0) return {};
   int id = fork();
@@ -70,29 +87,29 @@ Started startProgram(const std::vector<std::string>& words) {
   return {id, ends[0]};
 }
 
-std::string Started::output() {
+std::string ChildProcess::output() {
   std::string all;
   char part[4096];
-  for (ssize_t size; (size = read(answer, part, sizeof part)) > 0;) all.append(part, std::size_t(size));
-  close(answer);
+  for (ssize_t size; (size = read(outputPipe, part, sizeof part)) > 0;) all.append(part, std::size_t(size));
+  close(outputPipe);
   waitpid(id, nullptr, 0);
   return all;
 }
 
-void Started::end() {
+void ChildProcess::end() {
   kill(id, SIGTERM);
   output();
 }
 
-OwnDisplay::OwnDisplay() {
+VirtualDisplay::VirtualDisplay() {
   int ends[2];
   if (pipe(ends) != 0) std::exit(1);
   server_ = fork();
   if (server_ == 0) {
-    std::string answer = std::to_string(ends[1]);
+    std::string numberPipe = std::to_string(ends[1]);  // Xvfb writes the number of its display there
     close(ends[0]);
-    execlp("Xvfb", "Xvfb", "-displayfd", answer.c_str(), "-screen", "0", "2048x1368x24", "-nolisten", "tcp",
-           nullptr);
+    execlp("Xvfb", "Xvfb", "-displayfd", numberPipe.c_str(), "-screen", "0", "2048x1368x24", "-nolisten",
+           "tcp", nullptr);
     std::perror("Xvfb");
     _exit(127);
   }
@@ -107,7 +124,7 @@ OwnDisplay::OwnDisplay() {
   setenv("DISPLAY", display.c_str(), 1);
 }
 
-OwnDisplay::~OwnDisplay() {
+VirtualDisplay::~VirtualDisplay() {
   kill(server_, SIGTERM);
   waitpid(server_, nullptr, 0);
   std::filesystem::remove_all(folder_);

@@ -8,22 +8,28 @@
 #include <utility>
 #include <vector>
 
-#include "engine/base/base.h"
+#include "engine/files/files.h"
 
-// A line of the table: a measured value and its limit.
-struct Line {
-  std::string what;
+// A row of the table: a measured value and its limit.
+struct Measurement {
+  std::string name;
   double value, limit;
   const char* unit;
 };
 // Prints the table. Returns the exit code: 1 if a limit is exceeded.
-int table(const char* title, const std::vector<Line>& lines);
+int printTable(const char* title, const std::vector<Measurement>& measurements);
 
-std::filesystem::path built();  // the build folder, which contains the app's resources
+std::filesystem::path buildFolder();  // the build folder, which contains the app's resources
+
+// Sets the app's folders. `dataFolder` contains documents, caches and temporary files.
+void setAppFolders(const std::string& dataFolder);
 
 // Starts the whole app in the benchmark's own data folder, as on a new device. Returns false if the settings
 // can't be opened.
 bool startOnNewDevice();
+
+// Extracts a package into a folder of the app.
+void extractPackage(const std::filesystem::path& package, const engine::Path& folder);
 
 double median(std::vector<double> all);
 // The time of one call, and the median of several, in milliseconds.
@@ -41,11 +47,12 @@ class Stopwatch {
   std::chrono::steady_clock::time_point last_ = std::chrono::steady_clock::now();
 };
 
-class OwnDisplay {  // a virtual X server that runs during its lifetime
+// A virtual X server for the programs that a benchmark starts, with a new data folder for them.
+class VirtualDisplay {
  public:
-  OwnDisplay();
-  ~OwnDisplay();
-  OwnDisplay(const OwnDisplay&) = delete;
+  VirtualDisplay();
+  ~VirtualDisplay();
+  VirtualDisplay(const VirtualDisplay&) = delete;
 
  private:
   int server_ = 0;
@@ -53,9 +60,9 @@ class OwnDisplay {  // a virtual X server that runs during its lifetime
 };
 
 // Starts another program. `output` waits for its end and returns what it has printed.
-struct Started {
-  int id = 0, answer = -1;
+struct ChildProcess {
+  int id = 0, outputPipe = -1;
   std::string output();
   void end();
 };
-Started startProgram(const std::vector<std::string>& words);
+ChildProcess startProgram(const std::vector<std::string>& words);

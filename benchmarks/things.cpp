@@ -23,7 +23,7 @@ static double ownMegabytes() {
 }
 
 int main() {
-  std::vector<Line> lines;
+  std::vector<Measurement> measurements;
   double still = medianTime(50, paint);
 
   EmitterSettings snow;
@@ -43,8 +43,8 @@ int main() {
     std::puts("There are no 5,000 particles.");
     return 1;
   }
-  lines.push_back({"5,000 particles: a frame, not painted", medianTime(200, advance), 1, "ms"});
-  lines.push_back({"5,000 particles: painting them", medianTime(50, paint) - still, 10, "ms"});
+  measurements.push_back({"5,000 particles: a frame, not painted", medianTime(200, advance), 1, "ms"});
+  measurements.push_back({"5,000 particles: painting them", medianTime(50, paint) - still, 10, "ms"});
   falling.remove();
 
   startPhysics();
@@ -55,7 +55,7 @@ int main() {
     balls.push_back(circle(15).at(30 + i % 30 * 32, 30 + i / 30 * 40));
     addBody(balls.back(), {.radius = 15, .bounce = 0.5});
   }
-  lines.push_back(
+  measurements.push_back(
       {"200 bodies that fall into a heap: a frame, not painted", medianTime(120, advance), 2, "ms"});
   stopPhysics();
   for (auto& ball : balls) ball.remove();
@@ -82,13 +82,13 @@ int main() {
     scribble(100);
     paint();
   }
-  lines.push_back(
+  measurements.push_back(
       {"100,000 strokes and dots in a drawing: memory for them", ownMegabytes() - before, 1, "MB"});
   auto paintTwoMore = [&] {
     scribble(2);
     paint();
   };
-  lines.push_back(
+  measurements.push_back(
       {"with them, a frame that paints two more", medianTime(100, paintTwoMore) - still, 5, "ms"});
-  return table("Things by the thousand", lines);
+  return printTable("Things by the thousand", measurements);
 }

@@ -16,14 +16,14 @@ using namespace engine;
 
 static bool pageShows() {
   QImage screen = QGuiApplication::primaryScreen()->grabWindow(0).toImage();
-  int painted = 0, looked = 0;
+  int painted = 0, checked = 0;
   for (int y = 0; y < screen.height(); y += 20)
-    for (int x = 0; x < screen.width(); x += 20, ++looked)
+    for (int x = 0; x < screen.width(); x += 20, ++checked)
       if (qGray(screen.pixel(x, y)) > 30) ++painted;
-  return painted * 8 > looked;  // the window covers a quarter of the screen
+  return painted * 8 > checked;  // the window covers a quarter of the screen
 }
 
-static double memberOf(int process, const char* name) {
+static double statusValue(int process, const char* name) {
   std::ifstream status("/proc/" + std::to_string(process) + "/status");
   for (std::string word; status >> word;)
     if (double value; word == name && status >> value) return value;
@@ -40,27 +40,26 @@ static double processorSeconds(int process) {
 }
 
 int main(int argc, char** argv) {
-  auto program =
-      (std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "storymint").string();
-  OwnDisplay display;
+  VirtualDisplay display;
   QGuiApplication qt(argc, argv);
 
-  std::vector<Line> lines;
+  std::vector<Measurement> measurements;
   for (bool second : {false, true}) {
     auto began = std::chrono::steady_clock::now();
     auto since = [&] { return Ms(std::chrono::steady_clock::now() - began); };
-    Started app = startProgram({program});
+    ChildProcess app = startProgram({buildFolder() / "storymint"});
     while (!pageShows() && since() < 20s) std::this_thread::sleep_for(2ms);
     if (second) {
-      lines.push_back({"the second start, until the title page shows", since().count(), 400, "ms"});
+      measurements.push_back({"the second start, until the title page is shown", since().count(), 400, "ms"});
       std::this_thread::sleep_for(3s);
-      lines.push_back({"memory of its own (RssAnon)", memberOf(app.id, "RssAnon:") / 1024, 90, "MB"});
+      measurements.push_back({"its own memory (RssAnon)", statusValue(app.id, "RssAnon:") / 1024, 90, "MB"});
       double before = processorSeconds(app.id);
       std::this_thread::sleep_for(10s);
-      lines.push_back({"at rest, of one core", (processorSeconds(app.id) - before) * 10, 1, "%"});
+      measurements.push_back(
+          {"at rest, share of one core", (processorSeconds(app.id) - before) * 10, 1, "%"});
     }
     app.end();
     while (pageShows()) std::this_thread::sleep_for(10ms);
   }
-  return table("The title page", lines);
+  return printTable("The title page", measurements);
 }
