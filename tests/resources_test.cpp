@@ -16,7 +16,7 @@ bool python(const std::string& script) {
   return std::system(command.c_str()) == 0;
 }
 
-TEST(Resources, AreWholeOrNotThereWhenTheDiskIsFull) {
+TEST(Resources, AreNotTruncatedByAFullDisk) {
   const auto record = [](const std::string& file) {
     return python("import pathlib, studio; studio.record(((studio.bells('C5'),), False), pathlib.Path('" +
                   file + "'))");
@@ -25,7 +25,7 @@ TEST(Resources, AreWholeOrNotThereWhenTheDiskIsFull) {
   EXPECT_FALSE(record("/dev/full"));
 }
 
-TEST(Resources, AreMadeAnewWhereABuildHasEndedInItsMiddle) {
+TEST(Resources, AreRebuiltAfterAnAbortedBuild) {
   const std::string folder = freshFolder("resources");
   EXPECT_TRUE(python("folder = '" + folder + "'" + R"(
 import os, pathlib
@@ -39,8 +39,8 @@ build()
 file.write_text('wh')  # on a full disk
 os.utime(file, (4e9, 4e9))
 build()
-for kept in file.parent.glob('storymint/texts/finished/*'):
-    kept.write_text('')  # by a power cut
+for cached in file.parent.glob('storymint/texts/finished/*'):
+    cached.write_text('')  # after a power failure
 file.write_text('')
 os.utime(file, (0, 0))
 build()
@@ -49,7 +49,7 @@ build()
 }
 
 // Without a comma between them, Python joins two answers into one.
-TEST(Resources, AskNothingThatNoChildCanAnswer) {
+TEST(Resources, RejectQuestionsThatCannotBeAnswered) {
   EXPECT_TRUE(python(R"(
 import signal, sys
 signal.alarm(60)
@@ -70,7 +70,7 @@ for wrong in (lambda: quiz(one_of('Who says moo?', 'cow' 'duck')),
         wrong()
     except ValueError:
         continue
-    sys.exit('taken')
+    sys.exit('accepted')
 )"));
 }
 

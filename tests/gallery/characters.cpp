@@ -52,7 +52,7 @@ Bytes strip(const std::string& name, const std::string& animation, int frames) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 3) return std::cerr << "characters RESOURCES FOLDER [NAME [FRAMES]]\n", 1;
+  if (argc < 3) return std::cerr << "character_strips RESOURCES FOLDER [NAME [FRAMES]]\n", 1;
   std::filesystem::path resources = argv[1], folder = argv[2];
   std::filesystem::create_directories(folder);
   auto dataFolder = std::filesystem::temp_directory_path() / "storymint-gallery";

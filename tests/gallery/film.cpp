@@ -17,7 +17,7 @@ namespace files = std::filesystem;
 namespace {
 
 std::string target;
-constexpr int perSecond = 12;
+constexpr int framesPerSecond = 12;
 
 // Shown in the app: a finger at the touched place, and a caption.
 Object finger;
@@ -27,28 +27,28 @@ class Film {
  public:
   explicit Film(App& app) : app(app) {
     auto command = "ffmpeg -y -loglevel error -f image2pipe -c:v png -framerate " +
-                   std::to_string(perSecond) +
+                   std::to_string(framesPerSecond) +
                    " -i - -c:v libx264 -preset veryslow -tune animation -crf 35 -pix_fmt yuv420p"
                    " -movflags +faststart " +
                    shellQuoted(target);
-    camera = popen(command.c_str(), "w");
+    encoder = popen(command.c_str(), "w");
     app.run([] { finger = picture("creator/zoom_help.png").scale(0.4).at(1100, 800).floating(); });
   }
   ~Film() {
-    pclose(camera);
-    files::remove(shot);
+    pclose(encoder);
+    files::remove(screenshot);
   }
 
   void wait(Ms time) {
-    for (Ms at(0); at < time; at += Ms(1000) / perSecond) {
-      app.settle(Ms(1000) / perSecond);
-      app.saveScreen(shot);
-      std::ifstream file(shot, std::ios::binary);
+    for (Ms at(0); at < time; at += Ms(1000) / framesPerSecond) {
+      app.settle(Ms(1000) / framesPerSecond);
+      app.saveScreen(screenshot);
+      std::ifstream file(screenshot, std::ios::binary);
       std::string png{std::istreambuf_iterator<char>(file), {}};
-      std::fwrite(png.data(), 1, png.size(), camera);
+      std::fwrite(png.data(), 1, png.size(), encoder);
     }
   }
-  void say(const std::string& words) {
+  void showCaption(const std::string& words) {
     app.run(
         [](std::string words) {
           caption.remove();
@@ -61,21 +61,21 @@ class Film {
         words);
     wait(1500ms);
   }
-  void go(double x, double y) {
+  void moveFinger(double x, double y) {
     app.run([](double x, double y) { move(finger, {.x = x + 6, .y = y + 18}, 500ms); }, x, y);
     wait(650ms);
   }
   void touch(double x, double y, int times = 1) {
-    go(x, y);
+    moveFinger(x, y);
     for (int i = 0; i < times; ++i) app.touch(x, y);
     wait(1s);
   }
-  void touch(const std::string& what) {
-    const ObjectSnapshot seen = app.find(what);
+  void touch(const std::string& target) {
+    const ObjectSnapshot seen = app.find(target);
     touch(seen.x, seen.y);
   }
   void drag(double fromX, double fromY, double toX, double toY) {
-    go(fromX, fromY);
+    moveFinger(fromX, fromY);
     app.finger(1, Phase::began, fromX, fromY);
     for (int i = 1; i <= 12; ++i) {
       const double x = fromX + (toX - fromX) * i / 12, y = fromY + (toY - fromY) * i / 12;
@@ -95,8 +95,8 @@ class Film {
 
  private:
   App& app;
-  FILE* camera;
-  const std::string shot = files::temp_directory_path() / ("film-" + std::to_string(getpid()) + ".png");
+  FILE* encoder;
+  const std::string screenshot = files::temp_directory_path() / ("film-" + std::to_string(getpid()) + ".png");
 };
 
 void fetchPacks(const App& app) {
@@ -148,9 +148,9 @@ TEST(Film, HowABookIsMade) {
   app.settle(1s);
 
   Film film(app);
-  film.say("Make a book of your own!");
+  film.showCaption("Make a book of your own!");
   film.touch("creator/new_button.png");
-  film.say("Give it a title, and tell who makes it.");
+  film.showCaption("Give it a title, and tell who makes it.");
   film.touch(562, 153);
   film.type("A letter for Fox");
   film.touch(562, 251);
@@ -161,21 +161,21 @@ TEST(Film, HowABookIsMade) {
     app::creator::isItANewProject = true;
     goTo("creator.work_space_comic");
   });
-  film.say("How many pictures shall the page have?");
+  film.showCaption("How many pictures shall the page have?");
   film.touch("creator/templates/icon2.png");
   film.touch("creator/templates/icon1.png");
   film.touch("creator/close.png");
-  film.say("Fill them with places, friends and words.");
+  film.showCaption("Fill them with places, friends and words.");
   app.run([] {
     makePage();
     app::editor::showPageOverview();
   });
   film.wait(1500ms);
-  film.say("Tap a picture twice to work on it.");
+  film.showCaption("Tap a picture twice to work on it.");
   film.touch(367, 235, 2);
   film.drag(150, 520, 330, 540);
   film.touch("creator/zoom_out_button.png");
-  film.say("Then touch Play, and show it to everybody!");
+  film.showCaption("Then touch Play, and show it to everybody!");
   film.touch("creator/preview_button.png");
   app.run([] { caption.remove(); });
   film.wait(1s);

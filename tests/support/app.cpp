@@ -49,7 +49,7 @@ void send(int socket, const Json& message) {
   std::memcpy(bytes.data(), &length, sizeof length);
   for (std::size_t sent = 0; sent < bytes.size();) {
     ssize_t part = ::send(socket, bytes.data() + sent, bytes.size() - sent, MSG_NOSIGNAL);
-    if (part <= 0) return;  // the other process has ended, which shows when it should answer
+    if (part <= 0) return;  // the other process has ended; `receive` will notice it
     sent += part;
   }
 }
@@ -64,16 +64,18 @@ std::optional<Json> receive(int socket) {
 
 // ---- In the app's process ----
 
+// Returns the number of failed expectations of the test.
 int failures() {
   auto* test = testing::UnitTest::GetInstance()->current_test_info();
   return test ? test->result()->total_part_count() : 0;
 }
 
-void answer(int socket, const std::function<Json()>& act) {
+// Calls a function, and sends its result with all errors to the test.
+void answer(int socket, const std::function<Json()>& function) {
   Json answer;
   int before = failures();
   try {
-    answer["gives"] = act();
+    answer["result"] = function();
     runPosted(false);
   } catch (const std::exception& error) {
     answer["error"] = error.what();
@@ -119,40 +121,41 @@ void App::start() {
   }();
   (void)areFontsLoaded;
 
-  int ends[2];
-  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+  int sockets[2];  // the test's and the app's
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets) != 0)
     throw std::runtime_error("no socket pair");
   std::fflush(nullptr);
   process_ = fork();
   if (process_ == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    close(ends[0]);
+    close(sockets[0]);
     Json settings = options_.cloud ? options_.cloud->settings() : Json::object();
     if (options_.settings.is_object()) settings.update(options_.settings);
-    answer(ends[1], [&] {
+    answer(sockets[1], [&] {
       inside::begin({folder_, options_.script ? options_.script : app::startApp, options_.beforeStart,
                      settings, options_.seed, options_.clock, options_.simulator});
       return nullptr;
     });
-    while (auto message = receive(ends[1]))
-      answer(ends[1], [&] {
+    while (auto message = receive(sockets[1]))
+      answer(sockets[1], [&] {
         return reinterpret_cast<Json (*)(const Json&)>(message->at(0).get<std::uintptr_t>())(message->at(1));
       });
     _exit(0);
   }
-  close(ends[1]);
-  socket_ = ends[0];
+  close(sockets[1]);
+  socket_ = sockets[0];
   options_.clock += 3600;
   receiveResult();
 }
 
-void App::run(void (*act)()) {
-  run([](std::uintptr_t act) { reinterpret_cast<void (*)()>(act)(); }, reinterpret_cast<std::uintptr_t>(act));
+void App::run(void (*function)()) {
+  run([](std::uintptr_t address) { reinterpret_cast<void (*)()>(address)(); },
+      reinterpret_cast<std::uintptr_t>(function));
 }
 
-Json App::ask(Json (*act)(const Json&), const Json& in) {
+Json App::call(Json (*function)(const Json&), const Json& arguments) {
   if (!running()) return {};
-  send(socket_, {reinterpret_cast<std::uintptr_t>(act), in});
+  send(socket_, {reinterpret_cast<std::uintptr_t>(function), arguments});
   return receiveResult();
 }
 
@@ -160,7 +163,7 @@ Json App::receiveResult() {
   pollfd ready{socket_, POLLIN, 0};
   if (poll(&ready, 1, timeout) == 0) {
     ::kill(process_, SIGABRT);  // the sanitizers then print where it hangs
-    throw std::runtime_error("The app hangs; it " + waitForExit());
+    throw std::runtime_error("The app hangs, and " + waitForExit());
   }
   auto answer = receive(socket_);
   if (!answer) {
@@ -174,19 +177,19 @@ Json App::receiveResult() {
     if (std::string how = waitForExit(); how != "ended")
       throw std::runtime_error("After its exit the app " + how);
   if (answer->contains("error")) throw std::runtime_error(answer->at("error").get<std::string>());
-  return answer->at("gives");
+  return answer->at("result");
 }
 
 // Waits until the app's process has ended, and returns how it ended.
 std::string App::waitForExit() {
-  char nothing;
-  pollfd gone{socket_, POLLIN, 0};
-  bool hangs = poll(&gone, 1, timeout) == 0 || recv(socket_, &nothing, 1, 0) > 0;
+  char byte;
+  pollfd closed{socket_, POLLIN, 0};
+  bool hangs = poll(&closed, 1, timeout) == 0 || recv(socket_, &byte, 1, 0) > 0;
   if (hangs) ::kill(process_, SIGKILL);
   int status = 0;
   waitpid(std::exchange(process_, 0), &status, 0);
   close(std::exchange(socket_, -1));
-  if (hangs) return "didn't come to an end";
+  if (hangs) return "didn't end";
   if (WIFSIGNALED(status)) return "was ended by a signal: "s + strsignal(WTERMSIG(status));
   return WEXITSTATUS(status) == 0 ? "ended" : "ended with code " + std::to_string(WEXITSTATUS(status));
 }
@@ -229,16 +232,16 @@ void App::touch(const std::string& target) {
     std::string others;
     for (auto& other : findAll())
       if (other.onScreen) others += "\n  " + (other.name.empty() ? other.content : other.name);
-    throw std::runtime_error("There is no \"" + target + "\" to touch. What shows:" + others);
+    throw std::runtime_error("There is no visible \"" + target + "\". On the screen:" + others);
   }
   run([] { forgetRecentTaps(); });  // otherwise a new object may ignore this touch as accidental
   touch(seen);
 }
 
-void App::drag(const std::vector<std::pair<double, double>>& way, Ms time, int finger) {
-  run([](const std::vector<std::pair<double, double>>& way, double ms,
-         int finger) { inside::drag(way, Ms(ms), finger); },
-      way, time.count(), finger);
+void App::drag(const std::vector<std::pair<double, double>>& points, Ms time, int finger) {
+  run([](const std::vector<std::pair<double, double>>& points, double ms,
+         int finger) { inside::drag(points, Ms(ms), finger); },
+      points, time.count(), finger);
 }
 void App::finger(int id, Phase phase, double x, double y) {
   run([](int id, Phase phase, double x, double y) { touchEvent(id, phase, x, y); }, id, phase, x, y);
@@ -355,9 +358,9 @@ void App::dieAtDiskOperation(int n) {
 }
 
 bool waitUntil(const std::function<bool()>& condition) {
-  const auto giveUp = std::chrono::steady_clock::now() + std::chrono::milliseconds(timeout);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(timeout);
   for (; !condition(); usleep(10'000))
-    if (std::chrono::steady_clock::now() > giveUp) return false;
+    if (std::chrono::steady_clock::now() > end) return false;
   return true;
 }
 

@@ -56,7 +56,7 @@ class App {
   void touch(double x, double y);          // a new object there may ignore it (accidental_taps.h)
   void touch(const ObjectSnapshot& seen);  // its centre
   void touch(const std::string& target);   // the centre of what `find` returns; it has to be visible
-  void drag(const std::vector<std::pair<double, double>>& way, engine::Ms time = engine::Ms(200),
+  void drag(const std::vector<std::pair<double, double>>& points, engine::Ms time = engine::Ms(200),
             int finger = 1);
   void finger(int id, engine::Phase phase, double x, double y);  // for several fingers at once
   void type(const std::string& text);
@@ -87,13 +87,13 @@ class App {
   template <class F, class... Args>
   requires std::is_class_v<F> &&(Signature<F>::arity == sizeof...(Args)) auto run(F, const Args&... args) {
     using Result = typename Signature<F>::Result;
-    engine::Json answer = ask(Signature<F>::call, engine::Json::array({engine::Json(args)...}));
-    if constexpr (!std::is_void_v<Result>) return answer.is_null() ? Result() : answer.get<Result>();
+    engine::Json result = call(Signature<F>::call, engine::Json::array({engine::Json(args)...}));
+    if constexpr (!std::is_void_v<Result>) return result.is_null() ? Result() : result.get<Result>();
   }
-  engine::Json run(engine::Json (*act)(const engine::Json& in), const engine::Json& in = {}) {
-    return ask(act, in);
+  engine::Json run(engine::Json (*function)(const engine::Json&), const engine::Json& argument = {}) {
+    return call(function, argument);
   }
-  void run(void (*act)());
+  void run(void (*function)());
 
   // ---- The disk ----
   // Contains documents, caches, temporary, and settings.json.
@@ -109,7 +109,7 @@ class App {
   void dieAtDiskOperation(int n);  // the app dies at this one; calls do nothing until the next `start`
 
  private:
-  engine::Json ask(engine::Json (*act)(const engine::Json& in), const engine::Json& in);
+  engine::Json call(engine::Json (*function)(const engine::Json&), const engine::Json& arguments);
   engine::Json receiveResult();
   std::string waitForExit();
 

@@ -43,17 +43,18 @@ void advanceFrames(Ms time, const std::function<void()>& between) {
   }
 }
 
-struct Look {
+// Takes the snapshots of all objects, and finds out which of them are covered.
+struct StageReader {
   std::vector<ObjectSnapshot> all;
   struct TouchTarget {  // an object that gets touches
     int order;
     Box bounds;
   };
   std::vector<TouchTarget> touchTargets;
-  std::vector<int> last;  // for each object, the order of the last one inside it
+  std::vector<int> last;  // for each object, the `order` of the last object inside it
 
   // `window`: the part of the canvas to which the groups around the node are clipped.
-  void at(Node& node, const Box& window, bool visible, double alpha, bool floating) {
+  void read(Node& node, const Box& window, bool visible, double alpha, bool floating) {
     Object object(&node);
     Box bounds = object.bounds(), part = intersection(bounds, window);
     visible &= node.visible;
@@ -80,7 +81,7 @@ struct Look {
                      .onScreen = onScreen,
                      .floating = floating,
                      .order = order});
-    for (Node* child = node.lowest; child; child = child->above) at(*child, part, visible, alpha, floating);
+    for (Node* child = node.lowest; child; child = child->above) read(*child, part, visible, alpha, floating);
     last[order] = int(last.size()) - 1;
   }
 };
@@ -94,17 +95,17 @@ void settle(Ms time) { advanceFrames(time, finishWork); }
 
 void touch(double x, double y, int finger) { drag({{x, y}}, 0ms, finger); }
 
-void drag(const std::vector<std::pair<double, double>>& way, Ms time, int finger) {
-  auto [x, y] = way.at(0);
+void drag(const std::vector<std::pair<double, double>>& points, Ms time, int finger) {
+  auto [x, y] = points.at(0);
   touchEvent(finger, Phase::began, x, y);
-  Ms each = time / std::max(1.0, way.size() - 1.0);
+  Ms each = time / std::max(1.0, points.size() - 1.0);
   int steps = std::max(1, int(each / frame));
-  for (std::size_t i = 1; i < way.size(); ++i)
+  for (std::size_t i = 1; i < points.size(); ++i)
     for (int step = 1; step <= steps; ++step) {
       advance(each / steps);
       double part = double(step) / steps;
-      x = std::lerp(way[i - 1].first, way[i].first, part);
-      y = std::lerp(way[i - 1].second, way[i].second, part);
+      x = std::lerp(points[i - 1].first, points[i].first, part);
+      y = std::lerp(points[i - 1].second, points[i].second, part);
       touchEvent(finger, Phase::moved, x, y);
     }
   touchEvent(finger, Phase::ended, x, y);
@@ -130,17 +131,17 @@ void type(std::string_view text) {
 }
 
 std::vector<ObjectSnapshot> allObjects() {
-  Look look;
+  StageReader reader;
   for (Node* root : {&stage(), &floatingRoot()})
     for (Node* node = root->lowest; node; node = node->above)
-      look.at(*node, {0, 0, canvasWidth, canvasHeight}, true, 1, root == &floatingRoot());
-  for (auto& seen : look.all)
-    seen.covered = std::ranges::any_of(look.touchTargets, [&](const Look::TouchTarget& touchTarget) {
+      reader.read(*node, {0, 0, canvasWidth, canvasHeight}, true, 1, root == &floatingRoot());
+  for (auto& seen : reader.all)
+    seen.covered = std::ranges::any_of(reader.touchTargets, [&](const StageReader::TouchTarget& touchTarget) {
       auto& box = seen.bounds;
-      return touchTarget.order > look.last[seen.order] &&
+      return touchTarget.order > reader.last[seen.order] &&
              touchTarget.bounds.holds((box.left + box.right) / 2, (box.top + box.bottom) / 2);
     });
-  return std::move(look.all);
+  return std::move(reader.all);
 }
 
 Texts takeErrors() { return std::exchange(errors, {}); }
@@ -151,9 +152,9 @@ Record record() {
   return recorded;
 }
 
-void setFault(int n, Fault kind, bool lasts) {
+void setFault(int n, Fault kind, bool staysFull) {
   fault = kind;
-  isFull = lasts;
+  isFull = staysFull;
   faultAt = changes + n;
 }
 
@@ -183,14 +184,14 @@ void begin(const Setup& setup) {
   setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
               setup.folder + "/temporary", setup.folder + "/pictures"});
   if (!openSettings(setup.folder + "/settings.json") || !changeSettings(setup.settings))
-    throw std::runtime_error("The settings can't be kept");
+    throw std::runtime_error("The settings can't be saved");
   setPlatform({.simulator = setup.simulator});
   seedRandom(setup.seed);
   setUnixTime(setup.clock);
   setFaultInjector([](std::string_view what, std::string_view) {
     const int now = ++changes;
-    const bool isMet = now == faultAt || (isFull && now > faultAt && what != "remove" && what != "rename");
-    return isMet ? fault.load() : Fault::none;
+    const bool hasFault = now == faultAt || (isFull && now > faultAt && what != "remove" && what != "rename");
+    return hasFault ? fault.load() : Fault::none;
   });
 
   if (setup.beforeStart) setup.beforeStart();

@@ -38,7 +38,7 @@ void advance(Ms time);         // frame by frame; background work returns no res
 void settle(Ms time = Ms(0));  // the same, but finishes background work before each frame
 
 void touch(double x, double y, int finger = 1);
-void drag(const std::vector<std::pair<double, double>>& way, Ms time = Ms(200), int finger = 1);
+void drag(const std::vector<std::pair<double, double>>& points, Ms time = Ms(200), int finger = 1);
 void press(engine::Key key, std::string_view characters = {});  // and releases it
 void type(std::string_view text);
 
@@ -63,7 +63,8 @@ struct Record {
   int diskOperations = 0;
 };
 Record record();
-// Sets a fault for the n-th change to the disk from now on. `lasts`: the disk then stays full.
-void setFault(int n, engine::Fault fault, bool lasts = false);
+// Sets a fault for the n-th change to the disk from now on. `staysFull`: later changes that
+// need space fail, too.
+void setFault(int n, engine::Fault fault, bool staysFull = false);
 
 }  // namespace inside

@@ -10,21 +10,21 @@ class RandomFaults {
  public:
   RandomFaults(Cloud& cloud, unsigned seed) : cloud_(cloud), random_(seed) {}
 
-  int upTo(int n) { return int(random_() % n) + 1; }  // 1 to n
+  int randomUpTo(int n) { return int(random_() % n) + 1; }  // 1 to n
 
   // Chooses a fault, or none, for what `app` does next.
   void prepare(App& app) {
     const char* kinds[] = {"503", "cut", "refused", "lost"};
-    const int fault = upTo(4);
+    const int fault = randomUpTo(4);
     isDiskFull = fault == 2;
     if (fault == 1)
-      cloud_.fail({{.service = upTo(2) == 1 ? "web" : "storage",
-                    .how = kinds[upTo(4) - 1],
-                    .first = upTo(5),
+      cloud_.fail({{.service = randomUpTo(2) == 1 ? "web" : "storage",
+                    .how = kinds[randomUpTo(4) - 1],
+                    .first = randomUpTo(5),
                     .count = 1}});
-    if (const int n = fault == 2 ? upTo(60) : 0)
+    if (const int n = fault == 2 ? randomUpTo(60) : 0)
       n % 2 ? app.fillDiskAtOperation(n) : app.failDiskOperation(n);
-    if (fault == 3) app.dieAtDiskOperation(upTo(60));
+    if (fault == 3) app.dieAtDiskOperation(randomUpTo(60));
   }
   bool isDiskFull = false;  // whether the last `prepare` chose a full disk or one failing change
   void end(App& app) {

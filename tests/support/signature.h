@@ -7,8 +7,7 @@ template <class F>
 struct Signature : Signature<decltype(&F::operator())> {};
 template <class F, class R, class... P>
 struct Signature<R (F::*)(P...) const> {
-  static_assert(std::is_empty_v<F>,
-                "The app is another process: it knows nothing of what a function captures");
+  static_assert(std::is_empty_v<F>, "The function runs in another process, so it can't capture anything");
   using Result = R;
   static constexpr std::size_t arity = sizeof...(P);
   static engine::Json call(const engine::Json& in) {

@@ -49,7 +49,7 @@ class Day {
                                             {&any(teachers_), &any(pupils_)},
                                             {&any(pupils_), &any(pupils_)},
                                             {&any(pupils_)}};
-      const std::size_t turn = faults_.upTo(8);
+      const std::size_t turn = faults_.randomUpTo(8);
       turn <= std::size(turns) ? act(turns[turn - 1]) : make(any(pupils_));
       if (testing::Test::HasFailure()) return;
     }
@@ -58,7 +58,7 @@ class Day {
 
  private:
   Tablet& any(std::list<Tablet>& tablets) {
-    return *std::next(tablets.begin(), faults_.upTo(int(tablets.size())) - 1);
+    return *std::next(tablets.begin(), faults_.randomUpTo(int(tablets.size())) - 1);
   }
 
   Stored stored(const std::string& pupil) {
@@ -81,7 +81,7 @@ class Day {
     const std::string older = stored(tablets.back()->name).version;
     Device& unlucky = tablets[0]->device;
     if (!isEnd_) faults_.prepare(unlucky);
-    const bool areInTurn = faults_.upTo(2) == 1;
+    const bool areInTurn = faults_.randomUpTo(2) == 1;
     std::vector<std::future<std::string>> messages(tablets.size());
     for (std::size_t i = tablets.size(); i-- > 0;) {
       messages[i] = std::async(std::launch::async, [tablet = tablets[i]] {
@@ -129,8 +129,8 @@ class Day {
     }
     tablet.device.openList();
     tablet.before = tablet.status();
-    const bool mayAsk =
-        tablet.before == "Submitted" || (tablet.device.find("Submitted before") && faults_.upTo(2) == 1);
+    const bool mayAsk = tablet.before == "Submitted" ||
+                        (tablet.device.find("Submitted before") && faults_.randomUpTo(2) == 1);
     tablet.control = isTeacher ? "submit" : mayAsk ? "getTeacherFeedBack" : "submitActivity";
     if (isTeacher) tablet.device.touch("selectall");
     return true;

@@ -78,11 +78,11 @@ class Day {
 
   void runStep(const std::string& words) {
     const Act act = randomAct(words + "a.");
-    if (faults_.upTo(5) > 1) return runAct(act, faults_.upTo(3) > 1);
+    if (faults_.randomUpTo(5) > 1) return runAct(act, faults_.randomUpTo(3) > 1);
     // One user waits for a reply, which is outdated when it arrives.
-    cloud_.fail({{.service = faults_.upTo(3) == 1 ? "storage" : "web",
+    cloud_.fail({{.service = faults_.randomUpTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
-                  .first = faults_.upTo(5),
+                  .first = faults_.randomUpTo(5),
                   .count = 1}});
     Act other = randomAct(words + "b.");
     while (other.tablet == act.tablet) other = randomAct(words + "b.");
@@ -137,8 +137,8 @@ class Day {
     std::string words;
   };
   Act randomAct(const std::string& words) {
-    Tablet& tablet = *std::next(tablets_.begin(), faults_.upTo(int(tablets_.size())) - 1);
-    return {&tablet, faults_.upTo(7), faults_.upTo(100), faults_.upTo(2), words};
+    Tablet& tablet = *std::next(tablets_.begin(), faults_.randomUpTo(int(tablets_.size())) - 1);
+    return {&tablet, faults_.randomUpTo(7), faults_.randomUpTo(100), faults_.randomUpTo(2), words};
   }
 
   void runAct(const Act& act, bool withFault) {
