@@ -6,9 +6,9 @@ fail() {
 }
 
 # Another user may have built here before.
-for made in build build/*; do
-  [ ! -e "$made" ] || [ -w "$made" ] ||
-    fail "$made belongs to $(stat -c %U "$made"), and you are $(id -un). Remove the folder build as that user, then try again"
+for folder in build build/*; do
+  [ ! -e "$folder" ] || [ -w "$folder" ] ||
+    fail "$folder belongs to $(stat -c %U "$folder"), and you are $(id -un). As that user, remove the folder build, then try again"
 done
 
 missing_packages() {
@@ -32,8 +32,8 @@ install_missing() {
   [ -n "$missing" ] || return 0
   command -v apt-get >/dev/null || fail "there is no apt-get to install these Debian packages: $missing"
   if [ "$(id -u)" != 0 ]; then
-    # "sudo -v" would ask for a password where nothing else does.
-    command -v sudo >/dev/null && sudo true || fail "only root, or a user with sudo, can install what is missing: $missing"
+    # Not "sudo -v": it asks for a password even if the other commands don't need one.
+    command -v sudo >/dev/null && sudo true || fail "only root, or a user with sudo, can install the missing packages: $missing"
     as_root=(sudo)
   fi
 
@@ -47,7 +47,7 @@ install_missing() {
   : >$log
   install || { : >$log; apt update; install; } || {
     grep -q "Temporary failure\|Could not connect\|Unable to connect" $log && fail "can't fetch packages without a network"
-    fail "can't install packages: $(grep '^E:' $log | head -1) (all of it in $log)"
+    fail "can't install packages: $(grep '^E:' $log | head -1) (see $log)"
   }
 }
 
@@ -56,7 +56,7 @@ build() {  # arguments: the preset, and the targets if not all
   cmake --preset "$1" >build/configure.log 2>&1 || {
     rm -f "build/$1/CMakeCache.txt"  # it remembers what wasn't found, for example because of a full disk
     cat build/configure.log
-    fail "the build could not be set up"
+    fail "CMake could not set up the build"
   }
   ninja -C "build/$1" "${@:2}" || fail "the build failed; the lines above say where"
 }
