@@ -55,18 +55,19 @@ def mix(parts, loop=False):
     end = max(start + (loop and part.beats() or len(samples)) for part, (start, _, samples) in zip(parts, played))
     voice, chimes = ([one for part, one in zip(parts, played) if (part.instrument == "say") == speaks] for speaks in (True, False))
     if voice and chimes:
-        voice, chimes = lay(voice, end), lay(chimes, end)
-        return lay([(0, 1, voice), (0, 10 ** ((BENEATH - VOICE + loudness(voice) - loudness(chimes)) / 20), chimes)], end)
-    return lay(played, end)
+        voice, chimes = overlay(voice, end), overlay(chimes, end)
+        return overlay([(0, 1, voice), (0, 10 ** ((BENEATH - VOICE + loudness(voice) - loudness(chimes)) / 20), chimes)], end)
+    return overlay(played, end)
 
 
-def lay(layers, end):
+def overlay(layers, end):
+    """Mixes layers of (start, volume, samples) to a peak of 0.5. What extends beyond the end continues at the start."""
     mixed = array.array("f", bytes(4 * end))
     for start, volume, samples in layers:
         for i, sample in enumerate(samples, start):
             mixed[i % end] += volume * sample
-    most = max(1e-9, max(mixed), -min(mixed))  # sox clips samples above 1
-    return array.array("f", [sample * 0.5 / most for sample in mixed])
+    peak = max(1e-9, max(mixed), -min(mixed))  # sox clips samples above 1
+    return array.array("f", [sample * 0.5 / peak for sample in mixed])
 
 
 def record(sound, target):
@@ -84,23 +85,24 @@ def record(sound, target):
 
 def packed(samples, rate, form, level):
     """Returns the content of a sound file. sox must not write to /dev/stdout, because it deletes its output file on an error."""
-    return run(["sox", "-V1", *raw(rate), *form, "/proc/self/fd/1", *to(level, samples, rate)], samples.tobytes())
+    return run(["sox", "-V1", *raw(rate), *form, "/proc/self/fd/1", *gain_to(level, samples, rate)], samples.tobytes())
 
 
 def loudness(samples, rate=RATE):
     """Returns the integrated loudness in LUFS, according to EBU R 128, for a mono sound that is played on two channels."""
-    ear = ["biquad", "1.53512485958697", "-2.69169618940638", "1.19839281085285", "1", "-1.69065929318241", "0.73248077421585",
-           "biquad", "1", "-2", "1", "1", "-1.99004745483398", "0.99007225036621"]
-    heard = floats(run(["sox", "-V1", *raw(rate), *raw(48000), "gain", "-6", "pad", "0.3", "0.3", "rate", *ear], samples.tobytes()))
-    tenths = [math.hypot(*heard[i:i + 4800]) ** 2 / 4800 for i in range(0, len(heard) - 4799, 4800)]
+    k_weighting = ["biquad", "1.53512485958697", "-2.69169618940638", "1.19839281085285", "1", "-1.69065929318241", "0.73248077421585",
+                   "biquad", "1", "-2", "1", "1", "-1.99004745483398", "0.99007225036621"]
+    weighted = floats(run(["sox", "-V1", *raw(rate), *raw(48000), "gain", "-6", "pad", "0.3", "0.3", "rate", *k_weighting], samples.tobytes()))
+    # The mean square of each tenth of a second, and of overlapping blocks of four of them.
+    tenths = [math.hypot(*weighted[i:i + 4800]) ** 2 / 4800 for i in range(0, len(weighted) - 4799, 4800)]
     blocks = [sum(tenths[i:i + 4]) / 4 for i in range(len(tenths) - 3)]
     audible = [block for block in blocks if block > 1e-7]
     loud = [block for block in audible if block > 0.1 * mean(audible)]
     return 10 * math.log10(2 * mean(loud)) - 0.691 + 6
 
 
-def to(level, samples, rate=RATE):
-    """Returns the sox arguments that change the sound to a loudness. A limiter only reduces peaks that would be clipped."""
+def gain_to(level, samples, rate=RATE):
+    """Returns the sox arguments that change the sound to this loudness. A limiter only reduces peaks that would be clipped."""
     change = level - loudness(samples, rate)
     peak = 20 * math.log10(max(max(samples), -min(samples))) + change
     return ["gain", "-l", f"{change + 2:.2f}", "gain", "-2"] if peak > -2 else ["gain", f"{change:.2f}"]

@@ -20,9 +20,9 @@ OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
 EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # makes soft syllables audible in a noisy room
 
 # Pronunciations that are missing in the dictionary, by syllable. A syllable that is too long is swallowed.
-SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
-        "psst": "p ih s t", "achoo": "ah . ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih . b ih t",
-        "gulls": "g ah l z", "hurray": "hh uh . r ey", "ember": "eh m b er", "houses": "hh aw . z ih z"}
+PRONUNCIATIONS = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
+                  "psst": "p ih s t", "achoo": "ah . ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih . b ih t",
+                  "gulls": "g ah l z", "hurray": "hh uh . r ey", "ember": "eh m b er", "houses": "hh aw . z ih z"}
 
 
 one_at_a_time = threading.Lock()  # neither speech engine is thread-safe
@@ -37,7 +37,7 @@ class Speech(NamedTuple):
 def speak(text, language="en", pace=0.8):
     """Speaks a text, whose words are separated by blanks. A `pace` of 0.8 is about 130 words per minute; less is slower."""
     words, spoken = [], []
-    for word in map(said, text.split()):
+    for word in map(spoken_form, text.split()):
         spoken.append(re.search(r"\w", word) is not None)
         if words and word and (word[0] == "," or not spoken[-1]) and words[-1][-1] not in ".,;:!?":
             words[-1] += word[0]  # a dash is a pause, and has no time of its own
@@ -47,8 +47,8 @@ def speak(text, language="en", pace=0.8):
         raise ValueError(f"{text!r} can't be spoken")
     with one_at_a_time:
         speech = (festival if language == "en" else espeak)(words, language, pace)
-    spoken_as = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
-    evened = run(["sox", "-V1", *spoken_as, *raw(speech.rate), "gain", "-4", *(ENGLISH if language == "en" else OTHERS).split(),
+    input_format = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
+    evened = run(["sox", "-V1", *input_format, *raw(speech.rate), "gain", "-4", *(ENGLISH if language == "en" else OTHERS).split(),
                   *EVEN.split()], speech.samples.tobytes())
     times = []
     for has_sound in spoken:
@@ -56,7 +56,7 @@ def speak(text, language="en", pace=0.8):
     return Speech(speech.rate, floats(evened), times)
 
 
-def said(word):
+def spoken_form(word):
     """Returns the spoken form of a word, without quotes and with plain apostrophes and dashes."""
     word = word.rpartition("|")[2].replace("_", " ")
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
@@ -83,7 +83,7 @@ def narrator():
     """Starts festival. That takes longer than to speak, so one process speaks all texts. The default heap, whose allocation takes
     most of that time, is ten times as large as necessary."""
     started = subprocess.Popen(["festival", "--heap", "1000000", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
-    entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in SAID.items()}
+    entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in PRONUNCIATIONS.items()}
     started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in entries.items()))
     started.stdin.flush()
     return started, synthesizer(started.stdout.readline().strip())
@@ -98,17 +98,17 @@ def synthesizer(voice):
     hts.HTS_Engine_initialize(engine)
     if not hts.HTS_Engine_load(engine, ctypes.byref(ctypes.c_char_p(voice.encode())), ctypes.c_size_t(1)):
         raise SystemExit(f"sounds: the voice {voice!r} can't be loaded")
-    melody = 1
-    hts.HTS_Engine_set_gv_weight(engine, ctypes.c_size_t(melody), ctypes.c_double(4))
+    pitch_stream = 1
+    hts.HTS_Engine_set_gv_weight(engine, ctypes.c_size_t(pitch_stream), ctypes.c_double(4))
 
     def written(save):
         """Makes the engine write into memory, because it doesn't report a full disk."""
-        letters, length = ctypes.c_void_p(), ctypes.c_size_t()
-        file = ctypes.c_void_p(files.open_memstream(ctypes.byref(letters), ctypes.byref(length)))
+        buffer, length = ctypes.c_void_p(), ctypes.c_size_t()
+        file = ctypes.c_void_p(files.open_memstream(ctypes.byref(buffer), ctypes.byref(length)))
         save(engine, file)
         files.fclose(file)
-        content = ctypes.string_at(letters, length.value)
-        files.free(letters)
+        content = ctypes.string_at(buffer, length.value)
+        files.free(buffer)
         return content
 
     def synthesize(sounds, pace):
@@ -131,26 +131,26 @@ def festival(words, _, pace):
         text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
         speaker.stdin.write(f'(speak "{text}")\n(next)\n')
     speaker.stdin.flush()
-    told = [([], [])]  # the phonemes and the words of each sentence
-    while len(told) <= len(parts):
+    output = [([], [])]  # the phonemes and the words of each sentence
+    while len(output) <= len(parts):
         line = speaker.stdout.readline()
         if not line:
             raise SystemExit("sounds: the voice has ended unexpectedly")
         if line == "--\n":
-            told.append(([], []))
+            output.append(([], []))
         else:
-            told[-1]["/" not in line].append(line.strip())
-    heard = [synthesize(sounds, pace) for sounds, _ in told[:-1]]
+            output[-1]["/" not in line].append(line.strip())
+    spoken = [synthesize(sounds, pace) for sounds, _ in output[:-1]]
 
-    rate, whole, times = heard[0][0], array.array("h"), []
-    for part, (_, lines), (_, samples, ends) in zip(parts, told, heard):
+    rate, whole, times = spoken[0][0], array.array("h"), []
+    for part, (_, lines), (_, samples, ends) in zip(parts, output, spoken):
         if times:
             whole.extend(silence(rate, SENTENCE))
         moments = times_of(part, lines, ends)
         done = max(0, moments[0][0] - LEAD)
         for word, (start, end), after in zip(part, moments, [*moments[1:], None]):
-            gone = len(whole) / rate - done
-            times.append((start + gone, end + gone))
+            offset = len(whole) / rate - done
+            times.append((start + offset, end + offset))
             if after and word[-1] in ",;:.!?":
                 pause = (end + after[0]) / 2
                 whole.extend(samples[int(done * rate):int(pause * rate)])
@@ -187,7 +187,7 @@ SCRIPT = """(voice_cmu_us_slt_arctic_hts)
       (item.set_feat sound "end" number)
       (set! sound (item.next sound)))))
 (define (speak text)
-  (set! sentence (SynthText text))  ; with no name it may be swept away while its words are read
+  (set! sentence (SynthText text))  ; a global variable, which the garbage collector keeps
   (let ((token (utt.relation.first sentence 'Token)))
     (while token
       (mapcar (lambda (word) (format t "%d %d " (item.feat word "word_start") (item.feat word "word_end")))
@@ -211,7 +211,7 @@ class Event(ctypes.Structure):
                 ("moment", ctypes.c_int), ("sample", ctypes.c_int), ("data", ctypes.c_void_p), ("name", ctypes.c_char * 8)]
 
 
-HEARD = ctypes.CFUNCTYPE(ctypes.c_int, ctypes.POINTER(ctypes.c_short), ctypes.c_int, ctypes.POINTER(Event))
+CALLBACK = ctypes.CFUNCTYPE(ctypes.c_int, ctypes.POINTER(ctypes.c_short), ctypes.c_int, ctypes.POINTER(Event))
 
 
 @functools.cache
@@ -225,8 +225,8 @@ def espeak(words, language, pace):
     speaker, rate = library()
     samples, begins = array.array("h"), []
 
-    @HEARD
-    def heard(wave, count, event):
+    @CALLBACK
+    def collect(wave, count, event):
         if wave and count:
             samples.frombytes(ctypes.string_at(wave, 2 * count))
         i = 0
@@ -237,12 +237,12 @@ def espeak(words, language, pace):
         return 0
 
     speaker.espeak_SetParameter(4, MELODY, 0)
-    letters = " ".join(words).encode()
-    speaker.espeak_SetSynthCallback(heard)
+    text = " ".join(words).encode()
+    speaker.espeak_SetSynthCallback(collect)
     if speaker.espeak_SetVoiceByName(f"{language}+f2".encode()):
         raise ValueError(f"the voice does not speak {language}")
     speaker.espeak_SetParameter(1, round(165 * pace * SPEED.get(language, 1)), 0)
-    speaker.espeak_Synth(letters, len(letters) + 1, 0, 1, 0, 1, None, None)  # UTF-8
+    speaker.espeak_Synth(text, len(text) + 1, 0, 1, 0, 1, None, None)  # UTF-8
 
     cut = max(0, begins[0][1] - LEAD)
     del samples[:int(cut * rate)]

@@ -1,5 +1,5 @@
 """Third-party drawings: Noto's illustrations ("fox") and Phosphor's symbols in a single colour ("ph:copy-fill"). Their npm
-packages are downloaded once. LICENCES.txt has the licenses."""
+packages are downloaded once. LICENCES.txt has the licences."""
 import contextlib
 import functools
 import json

@@ -224,7 +224,7 @@ picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 
 
 
 def middle(words, x, y, size, colour=INK):
-    """Centered text in a stretched picture. The SVG library would place it too far to the left with text-anchor."""
+    """Centred text in a stretched picture. The SVG library would place it too far to the left with text-anchor."""
     return write([words], x - width_of(words, size) / 2, y, size, colour, "start")
 
 

@@ -3,7 +3,7 @@ corner.
 
 Positions in the code, in canvas units:
 main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
-            Publish (624, 452), Export (764, 297), Contest (866, 154); ground (512, 300), bird (512, 180) at 0.7,
+            Publish (624, 452), Export (764, 297), Contest (866, 154); background (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
 book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 82, 222, 484, 630, 735, 835; close (948, 62)
 new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);

@@ -32,10 +32,10 @@ button(HERE + "my_creations_button.png", 200, 88, CHILD, "My creations", "artist
 
 def tile(name, top, bottom, *scene):
     """A category's picture. Its name covers the lower 25 units."""
-    define, ground = fade(top, bottom)
+    define, fill = fade(top, bottom)
     picture(f"assets/categories/{name}.png", 140, 140, define,
             f'<clipPath id="{name}">{box(5, 5, 130, 130, 21, "#fff")}</clipPath>{box(0, 0, 140, 140, 26, "#ffffff")}',
-            f'<g clip-path="url(#{name})">{box(0, 0, 140, 140, 0, ground)}', *scene, "</g>")
+            f'<g clip-path="url(#{name})">{box(0, 0, 140, 140, 0, fill)}', *scene, "</g>")
 
 
 def sign(letters, x, y, size, colour):

@@ -102,10 +102,10 @@ picture(HERE + "folder.png", 100, 84,
         '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(8, 22, 84, 54, 7, "#fffdf4"))
 
 
-def pack(name, *drawing, at="", ground="#fffdf4"):
+def pack(name, *drawing, at="", fill="#fffdf4"):
     """The content of a known pack, as shown in the window of its folder. Other folders show their first picture."""
     picture(f"{HERE}packs/{name}.png", 82, 52, f'<clipPath id="window">{box(0, 0, 82, 52, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
-            place(at, 82, 52) if at else box(0, 0, 82, 52, 0, ground), '<g transform="translate(-1.9 -1.4) scale(1.16)">', *drawing, "</g></g>")
+            place(at, 82, 52) if at else box(0, 0, 82, 52, 0, fill), '<g transform="translate(-1.9 -1.4) scale(1.16)">', *drawing, "</g></g>")
 
 
 for name, drawing, at in (
@@ -114,9 +114,9 @@ for name, drawing, at in (
         ("Sea", "tropical-fish", "underwater"), ("Space", "rocket", "space"), ("Toys", "teddy-bear", "nursery"), ("Vehicles", "automobile", "town"),
         ("Weather", "sun-behind-rain-cloud", "sea")):
     pack(name, put(drawing, 37, 24, 42), at=at)
-for name, drawing, ground in (("Abc", "speech-balloon", "#bfe3f7"), ("CoverPage", "closed-book", "#ffe3a3"), ("Faces", "star-struck", "#cfe9ff"),
-                              ("Ideas", "light-bulb", "#4a3f8f"), ("Sketch", "crayon", "#ffffff"), ("User", "camera-with-flash", "#d8efd0")):
-    pack(name, put(drawing, 37, 23, 42), ground=ground)
+for name, drawing, fill in (("Abc", "speech-balloon", "#bfe3f7"), ("CoverPage", "closed-book", "#ffe3a3"), ("Faces", "star-struck", "#cfe9ff"),
+                            ("Ideas", "light-bulb", "#4a3f8f"), ("Sketch", "crayon", "#ffffff"), ("User", "camera-with-flash", "#d8efd0")):
+    pack(name, put(drawing, 37, 23, 42), fill=fill)
 pack("Animation", friend("monkey-face", 37, 46, 44, "jump", RED), at="jungle")
 pack("Friends", friend("fox", 22, 45, 44, "wave", BLUE), friend("rabbit-face", 54, 45, 44, "stand", RED), at="garden")
 pack("Children", friend("girl-medium-dark-skin-tone", 22, 45, 44, "stand", YELLOW), friend("boy-light-skin-tone", 54, 45, 44, "wave", GREEN),
@@ -198,9 +198,9 @@ picture(HERE + "empty_frame.png", 110, 110, box(4, 4, 102, 102, 30, "#eef7fc", '
         put("ph:plus-bold", 55, 55, 56, "#8fbdd8"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#6fa6c6", 'opacity=".6"'))
 # For the strip of pages: the open page has the colour CHILD and dark letters, the others have white letters.
-for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):
+for name, rim, fill in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):
     picture(f"{HERE}{name}.png", 104, 52, box(1, 3, 102, 48, 14, "#3a2610", 'opacity=".22"'), box(1, 1, 102, 47, 14, rim),
-            box(4.5, 4.5, 95, 40, 10.5, ground))
+            box(4.5, 4.5, 95, 40, 10.5, fill))
 
 for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
     picture(f"{HERE}templates/icon{number}.png", 104, 104, key(104, 104, CHILD, 20), box(13, 11, 78, 76, 5, "#ffffff"), *(

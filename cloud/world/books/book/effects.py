@@ -7,7 +7,7 @@ from typing import NamedTuple
 from kit import picture, put
 from kit.album import album
 from studio import Part
-from voice import SAID, said
+from voice import PRONUNCIATIONS, spoken_form
 
 from tags import tag
 
@@ -195,9 +195,9 @@ def hear(*parts, loop=False):
 def check_spoken(text, language):
     """Raises an error for words without a vowel that the voice doesn't know, since it would spell them: the
     German "Pst!" becomes "pee ess tee"."""
-    for word in map(said, text.split()):
+    for word in map(spoken_form, text.split()):
         bare = word.strip(".,;:!?")
-        if re.fullmatch("(?i)[b-df-hj-np-tv-xz]{2,}", bare) and not (language == "en" and bare.lower() in SAID):
+        if re.fullmatch("(?i)[b-df-hj-np-tv-xz]{2,}", bare) and not (language == "en" and bare.lower() in PRONUNCIATIONS):
             raise ValueError(f"{bare!r} would be spelled letter by letter: give its spoken form behind a bar")
 
 
