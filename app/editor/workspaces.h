@@ -74,8 +74,8 @@ struct Workspace {
   bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them
   bool offersSpinePictures = true;  // those in "Assets/Spine/"
   bool shrinksTallPictures = false;
-  std::array<StartPosition, 6>
-      startPositions;           // for new elements, by `ElementSource`; pasted characters count as new ones
+  // By `ElementSource`. Pasted characters count as new ones.
+  std::array<StartPosition, 6> startPositions;
   bool warnsEverybody = false;  // that own pictures prevent publishing; else teachers aren't warned
 
   // ---- The tools ----

@@ -28,7 +28,7 @@ struct Colours : Game {
   }
 };
 
-TEST(Identify, EndsWithSixRightOnes) {
+TEST(Identify, EndsAfterSixRightTouches) {
   Colours game;
   EXPECT_EQ(game.sounds(), Texts{"find_colour.mp3"});
   EXPECT_EQ(game.listen(4s), Texts{"red.mp3"});
@@ -42,7 +42,7 @@ TEST(Identify, EndsWithSixRightOnes) {
   EXPECT_FALSE(game.shows(kit + "LearnColors/options/blue.png"));
 }
 
-TEST(Identify, TakesARightOneWhileTheAskedPictureSwells) {
+TEST(Identify, AcceptsARightTouchWhileTheQuestionIsAnimated) {
   Colours game;
   const std::string asked = kit + "LearnColors/ques/red.png", option = kit + "LearnColors/options/red.png";
   for (int i = 0; i < 1000 && !(game.shows(option) && game.find(asked).xScale > 1.5); ++i)
@@ -52,7 +52,7 @@ TEST(Identify, TakesARightOneWhileTheAskedPictureSwells) {
   for (auto& seen : game.findAll(asked)) EXPECT_EQ(seen.xScale, 0.9);
 }
 
-TEST(Identify, SaysAgainWhatIsAskedFor) {
+TEST(Identify, RepeatsTheQuestion) {
   Colours game;
   game.advance(9900ms);
   EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "a reminder, since nothing was touched";
@@ -156,7 +156,7 @@ TEST(Bubbles, FillAStar) {
   EXPECT_TRUE(game.bubbles().empty());
 }
 
-TEST(Bubbles, RefuseWhatHasNoAnswer) {
+TEST(Bubbles, RefuseQuestionsWithoutAnAnswer) {
   for (auto [module, first, operation, second] : {std::array{"sum", "4", "divide", "0"},
                                                   {"sum", "4", "plus", ""},
                                                   {"more", "9", "less than", ""},

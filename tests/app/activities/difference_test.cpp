@@ -57,7 +57,7 @@ TEST(SpotTheDifference, ShowsAllWhenAsked) {
   EXPECT_TRUE(game.shows("Objects Remaining: 1") && !game.shows("creator/star1.png"));
 }
 
-TEST(SpotTheDifference, LeavesTheArrowsToTheReader) {
+TEST(SpotTheDifference, DoesNotCoverTheArrowsOfTheReader) {
   Reading app({{"coordinates.xml", square},
                {"effects/scenes.png", dot()},
                {"output.xml", "<b><p><f><s><sound>" + differences("SpotTheDifference", "scenes") +
@@ -70,7 +70,7 @@ TEST(SpotTheDifference, LeavesTheArrowsToTheReader) {
   EXPECT_FALSE(app.shows("Reader/assets/wrong.png"));
 }
 
-TEST(SpotTheDifference, TakesWhatItsToolWrites) {
+TEST(SpotTheDifference, AcceptsTheOutputOfTheAuthorsTool) {
   Game game(differences("SpotTheDifferenceCoordinate", "scenes.png"), scenes);
   for (auto [x, y] : {std::pair{100, 200}, {600, 210}, {300, 400}})
     game.touch(x, y);  // the third one has no counterpart

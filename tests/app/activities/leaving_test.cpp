@@ -74,7 +74,7 @@ TEST(Activities, LeaveNothingBehind) {
   }
 }
 
-TEST(Activities, WithstandTwoHandsAtOnce) {
+TEST(Activities, WithstandRandomTouchesOfSeveralFingers) {
   std::mt19937 generator(4);
   auto randomInt = [&](int from, int to) { return std::uniform_int_distribution(from, to)(generator); };
   for (auto& [effect, _] : games) {
@@ -97,7 +97,7 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
   }
 }
 
-TEST(Activities, SayWhatTheyLack) {
+TEST(Activities, LogMissingAttributes) {
   Game game(R"(<effect effectName="Trace" drawType="capital"/>)");
   EXPECT_EQ(game.findAll().size(), game.emptyPage);
   EXPECT_TRUE(game.printed("pngName"));
@@ -106,7 +106,7 @@ TEST(Activities, SayWhatTheyLack) {
   EXPECT_EQ(game.findAll().size(), game.emptyPage);
 }
 
-TEST(Activities, GoOnWhenAnotherVoiceReads) {
+TEST(Activities, ContinueWhenAToolOfTheReaderIsUsed) {
   Reading app({{"coordinates.xml", square},
                {"output.xml",
                 R"(<b><p><f><s><sound><effect effectName="MemoryGame" effectType="page" objects1="1;2;3;"

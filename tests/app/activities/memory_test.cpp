@@ -41,7 +41,7 @@ TEST(MemoryGame, OpensATileOnceForTwoFingers) {
   EXPECT_TRUE(game.shows("Number of trials : 1") && !game.printed("Right Tiles"));
 }
 
-TEST(MemoryGame, HidesLongWords) {
+TEST(MemoryGame, CoversLongWords) {
   Game game(R"(<effect effectName="MemoryGame" objects1="hippopotamus;2;3;4;5;6;"
                  objects2="in the river, where he can swim;2;3;4;5;6;"/>)");
   for (auto words : {"hippopotamus", "in the river, where he can swim"}) {
@@ -50,7 +50,7 @@ TEST(MemoryGame, HidesLongWords) {
   }
 }
 
-TEST(MemoryGame, KnowsTheFewestTrials) {
+TEST(MemoryGame, RecognizesTheFewestPossibleTrials) {
   Memory game;
   EXPECT_GT(game.find("Number of trials : 0").bounds.left, game.find("Reader/assets/solve.png").bounds.right);
   for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
@@ -67,7 +67,7 @@ TEST(MemoryGame, ShowsAllWhenAsked) {
   EXPECT_FALSE(game.shows("creator/star1.png"));
 }
 
-TEST(MemoryGame, SolvesNothingWhenTheDesktopTakesTheFinger) {
+TEST(MemoryGame, IgnoresACancelledTouch) {
   Memory game;
   const auto solve = game.find("Reader/assets/solve.png").bounds;
   game.finger(1, Phase::began, (solve.left + solve.right) / 2, (solve.top + solve.bottom) / 2);

@@ -44,7 +44,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
   }
 }
 
-TEST(SpellGame, FillsTheDoubledLettersFromTheLeft) {
+TEST(SpellGame, PutsADoubledLetterIntoTheFirstFreeSlot) {
   Spelling game("apple");
   game.touchLetter("p");
   game.advance(600ms);
@@ -88,7 +88,7 @@ TEST(SpellTest, GivesSomeLettersByItsLevel) {
   }
 }
 
-TEST(SpellTest, JudgesTheWholeWord) {
+TEST(SpellTest, ChecksTheWholeWord) {
   struct {
     std::string word;
     std::vector<const char*> touched;

@@ -83,7 +83,7 @@ struct Search : Game {
   }
 };
 
-TEST(CrossWord, IsFoundFromLetterToLetter) {
+TEST(CrossWord, FindsWordsAlongThePathOfAFinger) {
   Search game("cat;sun;cow;");
   game.spell({{0, 0}, {1, 0}, {2, 0}});
   game.advance(300ms);

@@ -8,7 +8,7 @@ namespace {
 const std::string slate = R"(<effect effectName="Trace" drawType="capital" pngName="res/A" pngText="A, apple"
                              spellSndName="res/A.mp3"/>)";
 
-TEST(Trace, DrawsForEachFingerAlone) {
+TEST(Trace, DrawsASeparateLineForEachFinger) {
   Game game(slate);
   const unsigned paper = game.colourAt(150, 342);
   game.touch(150, 200);
@@ -77,7 +77,7 @@ TEST(Trace, TurnsNoPageWhenTheFingerSlipsOffTheSlate) {
   EXPECT_EQ(app.page(), "Page:1");
 }
 
-TEST(TraceFullPage, PaintsThroughAndThrough) {
+TEST(TraceFullPage, PaintsWithTheGivenOpacity) {
   Game game(
       R"(<effect effectName="TraceFullPage" drawType="object" pngName="res/fish" frameW="600" frameH="600"
                 startAlpha="0.5" spellSndName="sound/nil.mp3"/>)");
@@ -132,7 +132,7 @@ TEST(TraceTest, IsWrittenFromStarToStar) {
   EXPECT_EQ(game.stars(), (Alphas{0, 0, 0, 0}));
 }
 
-TEST(TraceTest, TakesAnyOtherOrderToo) {
+TEST(TraceTest, AcceptsAnyOtherOrder) {
   TraceTest game;
   for (auto [x, y] : {std::pair{303., 512.}, {334., 415.}, {365., 318.}}) game.drag({{x, y - 6}, {x, y}});
   EXPECT_EQ(game.sounds(), Texts{});
@@ -208,7 +208,7 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
   EXPECT_EQ(game.read(file), letter + letter + letter);
 }
 
-TEST(AuthorsTools, KeepWhatIsNotedWhenTheAppEnds) {
+TEST(AuthorsTools, SaveRecordedPointsWhenTheAppExits) {
   Reading app(
       {{"coordinates.xml", square},
        {"output.xml",

@@ -72,7 +72,7 @@ TEST(Borders, CoverTheirPageAndAreReplacedMirroredAndDeleted) {
   }
 }
 
-TEST(Borders, AreOfferedWithEachNewPageAndLieInFolders) {
+TEST(Borders, AreOfferedForEachNewPageAndInFolders) {
   App app;
   open(app, "Greeting", {animals, moon});
   app.touch("creator/page_options.png");

@@ -80,7 +80,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
   }
 }
 
-TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
+TEST(Canvas, MovesOnlyUnpinnedElementsOfTheOpenFrame) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
   doubleTap(app, 300, 200);  // the left frame; the fox is in the right one
@@ -98,7 +98,7 @@ TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
             Texts{"The selected item is currently pinned. If you want to move it, please unpin it."});
 }
 
-TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
+TEST(Canvas, AssignsElementsToFramesByPositionAfterALayoutChange) {
   App app;
   open(app, "Comic Book", 0, 800, 400);
   app.run([] {
@@ -125,7 +125,7 @@ TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
   EXPECT_EQ(stored(app, 0), std::pair(700.0, 400.0));
 }
 
-TEST(Canvas, KeepsElementsAndViewsInStep) {
+TEST(Canvas, KeepsElementsAndViewsConsistent) {
   App app;
   open(app, "Single Panel Book", 0, 256, 256);
   app.run([] {
@@ -158,7 +158,7 @@ TEST(Canvas, KeepsElementsAndViewsInStep) {
 }
 
 // During the drag, the others are cached as two pictures: those below it, and those above.
-TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
+TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
   app.run([] {
@@ -185,7 +185,7 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   EXPECT_EQ(order(), before + "T!T42");  // the last one is in the text box
 }
 
-TEST(Canvas, MarksWhatTheToolsWorkOn) {
+TEST(Canvas, KeepsTheSelectionBoxOnTopAndTheSelectionDuringADrag) {
   App app;
   open(app, "Single Panel Book", 0, 100, 100);
   app.run([] {
@@ -212,7 +212,7 @@ TEST(Canvas, MarksWhatTheToolsWorkOn) {
   EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
 }
 
-TEST(Canvas, FollowsTheLastFingerOfAHand) {
+TEST(Canvas, DragsOnlyWithTheLastFinger) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
   app.run([] {
@@ -232,7 +232,7 @@ TEST(Canvas, FollowsTheLastFingerOfAHand) {
   EXPECT_EQ(app.find("One").y, one.y + 100);
 }
 
-TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
+TEST(Canvas, KeepsADraggedElementVisibleWhileAnotherFingerScrolls) {
   App app;
   open(app, "Greeting", 0, 512, 700);
   doubleTap(app, 512, 400);
@@ -252,7 +252,7 @@ TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
   EXPECT_FALSE(app.find("creator/zoom_out_button.png").onScreen);  // the shelf is open
 }
 
-TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
+TEST(Canvas, ScrollsAPageThatIsHigherThanItsVisiblePart) {
   App app;
   open(app, "Greeting", 0, 512, 600);
   doubleTap(app, 512, 400);

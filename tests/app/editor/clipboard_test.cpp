@@ -67,7 +67,7 @@ Texts elements(App& app) {
 
 }  // namespace
 
-TEST(Clipboard, CopiesAllThatStandsInAFrame) {
+TEST(Clipboard, CopiesTheContentsOfAFrame) {
   struct Case {
     const char* type;
     int page, row, number;  // where it is pasted to
@@ -114,7 +114,7 @@ TEST(Clipboard, FollowsACopiedPageThatMoves) {
   EXPECT_EQ(elements(app), (Texts{"fox 200 300 in 1", "text 220 400 in 1"}));
 }
 
-TEST(Clipboard, TellsOfAnimationsOnlyWhereTheyPlay) {
+TEST(Clipboard, MentionsAnimationsOnlyInWorkspacesWithEffects) {
   for (std::string type : {"Single Panel Book", "Greeting"}) {
     App app;
     open(app, type);
@@ -129,7 +129,7 @@ TEST(Clipboard, TellsOfAnimationsOnlyWhereTheyPlay) {
   }
 }
 
-TEST(Clipboard, RefusesFramesOfAnotherFormAndThoseThatHaveGone) {
+TEST(Clipboard, RefusesDeletedFramesAndOtherWidths) {
   const std::string refused = "Destination panel is not same as the source panel, hence cannot paste.";
   App app;
   open(app, "Comic Book");
@@ -154,7 +154,7 @@ TEST(Clipboard, RefusesFramesOfAnotherFormAndThoseThatHaveGone) {
   EXPECT_TRUE(app.shows("creator/copy_button.png"));
 }
 
-TEST(Clipboard, PastesAnElementOnceIntoTheMiddleOfItsFrame) {
+TEST(Clipboard, PastesAnElementOnceIntoTheMiddleOfTheFrame) {
   struct Case {
     const char* type;
     std::string fox, text;

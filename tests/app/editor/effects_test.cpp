@@ -59,7 +59,7 @@ std::string lastMessage(App& app) {
 
 }  // namespace
 
-TEST(Effects, RecordAWayAndPlayIt) {
+TEST(Effects, RecordAPathAndPlayIt) {
   for (std::string type : {"Comic Book", "Single Panel Book"}) {
     SCOPED_TRACE(type);
     App app;
@@ -98,7 +98,7 @@ TEST(Effects, RecordAWayAndPlayIt) {
   }
 }
 
-TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
+TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   App app;
   open(app, "Comic Book");
   touch(app, "preview_all");
@@ -152,7 +152,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
 }
 
 // The saved book shows elements where their effect begins.
-TEST(Effects, KeepWhatTheChildChangesLater) {
+TEST(Effects, FollowLaterChangesOfTheirElement) {
   App app;
   open(app, "Single Panel Book");
   auto drag = [&](double across) {
@@ -196,7 +196,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
 }
 
 // A touch on the shelf while it slides out must not start an effect: nothing would reset the fox.
-TEST(Effects, DoNotPlayOnceTheChildHasClosedTheirShelf) {
+TEST(Effects, DoNotPlayAfterTheirShelfWasClosed) {
   App app;
   open(app, "Comic Book");
   const double x = app.find(fox).x;

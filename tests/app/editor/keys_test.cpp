@@ -67,7 +67,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   EXPECT_EQ(page(app), 1);
 }
 
-TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
+TEST(Keys, DeleteNoElementWhileTheChildIsTyping) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Single Panel Book");
   app.run([] {
@@ -102,7 +102,7 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   EXPECT_EQ(elementCount(), 1);
 }
 
-TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
+TEST(Keys, CopyAndPasteTheSelectedText) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Single Panel Book");
   app.run([] {
@@ -122,7 +122,7 @@ TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
   });
 }
 
-TEST(Keys, RestWhileTheStoryMachineIsOpen) {
+TEST(Keys, AreIgnoredWhileThePlotGeneratorIsOpen) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   app.settle();  // while its pictures are being unpacked
   open(app, "Comic Book");
@@ -136,7 +136,7 @@ TEST(Keys, RestWhileTheStoryMachineIsOpen) {
   EXPECT_EQ(page(app), 2);
 }
 
-TEST(Leaving, DoesNotAskForWhatIsSaved) {
+TEST(Leaving, DoesNotAskIfEverythingIsSaved) {
   App app;
   open(app, "Comic Book");
   app.touch("creator/save_button.png");
@@ -145,7 +145,7 @@ TEST(Leaving, DoesNotAskForWhatIsSaved) {
   EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
-TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
+TEST(Leaving, AsksToSaveOrElseRestoresTheRecordings) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
     for (bool saves : {false, true}) {

@@ -113,7 +113,7 @@ TEST(Pages, AskBeforeWorkIsLost) {
   }
 }
 
-TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
+TEST(Pages, IgnoreATapOnADeleteButtonThatHasJustAppeared) {
   App app;
   open(app, "Greeting", 2);
   app.touch("creator/page_options.png");
@@ -133,7 +133,7 @@ TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
   EXPECT_TRUE(app.shows("creator/yes_final.png"));
 }
 
-TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
+TEST(Pages, CanBeInsertedIntoAnEmptyBook) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
     App app;
@@ -149,7 +149,7 @@ TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
   }
 }
 
-TEST(Pages, OfABookThatLosesAllButOne) {
+TEST(Pages, CannotAllBeDeleted) {
   App app;
   open(app, "Greeting", 2);
   app.run([] { app::editor::deletePage(); });
@@ -160,7 +160,7 @@ TEST(Pages, OfABookThatLosesAllButOne) {
   EXPECT_TRUE(app.shows("This is page 2"));
 }
 
-TEST(Pages, AreWalkedThroughFrameByFrame) {
+TEST(Pages, AreNavigatedFrameByFrame) {
   struct Case {
     const char* type;
     Texts positions;
@@ -201,7 +201,7 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
   }
 }
 
-TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
+TEST(Pages, AreSavedWhenTheAppExits) {
   for (std::string left : {"", "creator/preview_button.png"}) {
     App app;
     open(app, "Comic Book", 2);
@@ -217,7 +217,7 @@ TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
   }
 }
 
-TEST(Pages, OpenAnEmptyFrameAtOneTouch) {
+TEST(Pages, OpenAnEmptyFrameWithOneTap) {
   App app;
   open(app, "Comic Book", 1);
   app.touch(367, 235);  // this frame has a text, so it needs a double tap

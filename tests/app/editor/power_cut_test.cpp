@@ -52,7 +52,7 @@ std::string afterPowerCut(App& app) {
 
 }  // namespace
 
-TEST(PowerCut, LeavesWhatAChildHasMade) {
+TEST(PowerCut, KeepsAutosavedChanges) {
   App app;
   openBook(app);
   for (auto words : {"a", "time"}) {
@@ -62,7 +62,7 @@ TEST(PowerCut, LeavesWhatAChildHasMade) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
-TEST(PowerCut, LeavesWhatAChildHasMadeThatOftenLooksAtIt) {
+TEST(PowerCut, KeepsAutosavedChangesDespiteFrequentPreviews) {
   App app;
   openBook(app);
   write(app, "a time");
@@ -75,7 +75,7 @@ TEST(PowerCut, LeavesWhatAChildHasMadeThatOftenLooksAtIt) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
-TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
+TEST(PowerCut, KeepsChangesFromBeforeSuspendOrAnotherSignIn) {
   for (bool sleeps : {true, false}) {
     App app;
     app::signIn(app);
@@ -91,7 +91,7 @@ TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
   }
 }
 
-TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
+TEST(PowerCut, KeepsAutosavedChangesThatCannotBeRestoredYet) {
   App app;
   openBook(app);
   write(app, "a time");
@@ -116,14 +116,14 @@ TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
   EXPECT_EQ(reopen(app), "Once | upon a time | p2_f1.wav ");
 }
 
-TEST(PowerCut, LeavesPagesWithTheirVoices) {
+TEST(PowerCut, KeepsRecordingsWithTheirPages) {
   App app;
   openBook(app);
   app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(afterPowerCut(app), "Once | | upon | p3_f1.wav ");
 }
 
-TEST(PowerCut, LeavesAllWhilePagesMove) {
+TEST(PowerCut, KeepsEverythingWhilePagesAreReordered) {
   withEveryDiskFault(
       {},
       [](App& app) {
@@ -139,7 +139,7 @@ TEST(PowerCut, LeavesAllWhilePagesMove) {
       });
 }
 
-TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
+TEST(PowerCut, DoesNotRestoreDiscardedChanges) {
   App app;
   openBook(app);
   write(app, "oops");
@@ -148,7 +148,7 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }
 
-TEST(Leaving, AsksAlsoWhereTheSavedPagesCannotBeRead) {
+TEST(Leaving, AsksToSaveIfTheSavedPagesAreUnreadable) {
   App app;
   openBook(app);
   write(app, "a time");
@@ -176,7 +176,7 @@ static void openInClass(App& app, const char* role, bool isHandedIn) {
       isHandedIn);
 }
 
-TEST(Leaving, AsksAPupilWhoHasOnlySpoken) {
+TEST(Leaving, AsksToSaveIfThereIsOnlyARecording) {
   App app;
   openInClass(app, "Student", false);
   app.write("documents/Project/anna/Sample/p1_f1.wav", "a voice");
@@ -188,7 +188,7 @@ TEST(Leaving, AsksAPupilWhoHasOnlySpoken) {
 }
 
 // A saved change would count as the teacher's answer.
-TEST(PowerCut, LeavesAPupilsWorkThatATeacherOnlyLooksAt) {
+TEST(PowerCut, DoesNotSaveAPupilsWorkThatATeacherOnlyViews) {
   App app;
   openInClass(app, "Teacher", true);
   const std::string work = "documents/Project/anna/Sample/";

@@ -62,7 +62,7 @@ struct Computer : App {
 
 }  // namespace
 
-TEST(SharedHome, KeepsWhatIsSavedAtTheOther) {
+TEST(SharedHome, KeepsChangesSavedOnTheOtherComputer) {
   for (const std::string addedWords : {"a ", ""}) {  // at the first computer, before the second continues
     Computer first;
     if (!addedWords.empty()) first.write("a");
@@ -78,7 +78,7 @@ TEST(SharedHome, KeepsWhatIsSavedAtTheOther) {
   }
 }
 
-TEST(SharedHome, KeepsWhatIsNotSavedYetAtTheOther) {
+TEST(SharedHome, KeepsChangesAutosavedOnTheOtherComputer) {
   for (bool isLeft : {true, false}) {
     Computer first;
     Computer second(first);
@@ -101,7 +101,7 @@ TEST(SharedHome, KeepsWhatIsNotSavedYetAtTheOther) {
   }
 }
 
-TEST(SharedHome, GoesOnToAndFro) {
+TEST(SharedHome, AllowsAlternatingBetweenTheComputers) {
   Computer first;
   Computer second(first);
   std::string all = "Once | upon ";
@@ -120,7 +120,7 @@ TEST(SharedHome, GoesOnToAndFro) {
 
 // Without the message the child would continue with old pages, and her next save would replace the newer
 // ones.
-TEST(SharedHome, TellsWheneverSheComesBack) {
+TEST(SharedHome, ShowsTheMessageUntilTheBookIsOpenedAgain) {
   Computer first;
   Computer second(first);
   second.write("time");
@@ -197,7 +197,7 @@ TEST(SharedHome, LetsTheLastSaveWin) {
   }
 }
 
-TEST(SharedHome, SaysNothingWhereNothingIsNewer) {
+TEST(SharedHome, ShowsNoMessageIfNothingIsNewer) {
   Computer first;
   first.write("a");
   first.save();

@@ -106,8 +106,7 @@ TEST(Shelf, ShowsWhatACourseOffers) {
   }
 }
 
-// On the desktop build, the pictures of packs are encrypted, except those that come with the app.
-TEST(Shelf, LeavesNothingOfAPictureThatItCanNotRead) {
+TEST(Shelf, SkipsUnreadablePictures) {
   App app;
   open(app, "Comic Book", {fox});
   app.write("documents/Assets/Broken/a.png", "no picture");
@@ -115,7 +114,8 @@ TEST(Shelf, LeavesNothingOfAPictureThatItCanNotRead) {
   EXPECT_FALSE(app.find("Assets/Broken/a.png"));
 }
 
-TEST(Shelf, DeciphersPicturesOnTheDesktop) {
+// On the desktop build, the pictures of packs are encrypted, except those that come with the app.
+TEST(Shelf, DecryptsPicturesOnTheDesktop) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Greeting", {fox, "Assets/Animals/fox@2x.png", cow});
   app.run([] {
@@ -128,7 +128,7 @@ TEST(Shelf, DeciphersPicturesOnTheDesktop) {
   EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // the high-resolution version, too
 }
 
-TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
+TEST(Shelf, StopsScrollingWhenBothButtonsAreReleased) {
   App app;
   Texts many;
   for (int i = 10; i < 50; ++i) many.push_back("Assets/Animals/" + std::to_string(i) + ".png");
@@ -144,7 +144,7 @@ TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
   EXPECT_EQ(app.find(many[0]).bounds.left, x);
 }
 
-TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
+TEST(Shelf, AddsTouchedItemsToTheOpenFrame) {
   const std::string large = "Assets/Abc/Text/input_text3.png";
   struct Case {
     const char *type, *picture, *text;
@@ -187,7 +187,7 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
   }
 }
 
-TEST(Shelf, BeginsNoParagraphOutsideItsFrame) {
+TEST(Shelf, UsesANarrowerParagraphInANarrowFrame) {
   const std::string widest = "Assets/Abc/Paragraph/para3.png", bubble = "Assets/Abc/Clouds/round.png";
   App app;
   open(app, "Comic Book", {widest, bubble});  // in one half of a row
@@ -220,8 +220,8 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
             Texts{"In a panel, you can add a particular asset from the animation folder only once."});
 }
 
-// Also if a pack arrives at this moment.
-TEST(Shelf, StaysOpenForAChildWhoIsFasterThanATextGrows) {
+// The child opens the shelf again while the new text is still shrinking.
+TEST(Shelf, StaysOpenWhenTheAnimationOfANewTextEnds) {
   App app;
   open(app, "Comic Book", {});
   app.run([] { app::editor::pickFromShelf("Assets/Abc/Text/input_text.png"); });
@@ -231,7 +231,7 @@ TEST(Shelf, StaysOpenForAChildWhoIsFasterThanATextGrows) {
   EXPECT_TRUE(app.run([] { return app::editor::isShelfOpen(); }));
 }
 
-TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
+TEST(Shelf, KeepsItsFolderOnlyInFullPageBooks) {
   App app;
   auto folderIn = [&](const std::string& type, const std::string& next) {
     open(app, type, {fox});
@@ -243,7 +243,7 @@ TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
   EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
 }
 
-TEST(Shelf, BringsThePicturesOfAPackBackWithIt) {
+TEST(Shelf, RedrawsPlaceholdersWhenTheirPackArrives) {
   for (bool isOverview : {true, false}) {
     App app;
     app.run([] {
@@ -263,7 +263,7 @@ TEST(Shelf, BringsThePicturesOfAPackBackWithIt) {
   }
 }
 
-TEST(Shelf, ShowsWhatBecomesOfPacks) {
+TEST(Shelf, ShowsTheStatusOfPacks) {
   App app;
   open(app, "Greeting", {fox, "Assets/Sea/crab.png", "Assets/Space/moon.png", "Assets/Toys/car.png"});
   app.run([] {

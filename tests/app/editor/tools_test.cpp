@@ -49,7 +49,7 @@ std::vector<double> state(App& app) {
 
 }  // namespace
 
-TEST(Tools, ChangeAPictureByStepsWithinBounds) {
+TEST(Tools, ChangeAPictureInStepsUpToALimit) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
     App app;
@@ -72,7 +72,7 @@ TEST(Tools, ChangeAPictureByStepsWithinBounds) {
 }
 
 // Otherwise the child would never find it again.
-TEST(Tools, LeaveAPictureWithinReach) {
+TEST(Tools, KeepPartOfAPictureVisible) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
     App app;
@@ -100,7 +100,7 @@ TEST(Tools, LeaveAPictureWithinReach) {
   }
 }
 
-TEST(Tools, TurnACharacterOverWhereItStands) {
+TEST(Tools, FlipACharacterInPlace) {
   App app;
   open(app, "Comic Book");
   app.run([] {
@@ -124,7 +124,7 @@ TEST(Tools, TurnACharacterOverWhereItStands) {
   EXPECT_LT(app.run([] { return app::editor::selectedView()->shown.bounds().bottom; }), 684);
 }
 
-TEST(Tools, LeaveAPinnedPictureAlone) {
+TEST(Tools, RefuseAPinnedPictureInSomeWorkspaces) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
     App app;
@@ -168,7 +168,7 @@ TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
   EXPECT_FALSE(app.shows("creator/asset_delete.png"));
 }
 
-TEST(Tools, TakeTwoQuickTouchesForOne) {
+TEST(Tools, IgnoreDoubleTaps) {
   App app;
   open(app, "Comic Book");
   auto touchTwice = [&](const char* tool) {
@@ -187,7 +187,7 @@ TEST(Tools, TakeTwoQuickTouchesForOne) {
   EXPECT_TRUE(app.run([] { return app::editor::selectedRecord()->isLocked; }));
 }
 
-TEST(Tools, DeleteWhatIsMeantOnly) {
+TEST(Tools, IgnoreATapOnADeleteButtonThatHasJustAppeared) {
   App app;
   open(app, "Comic Book");
   app.touch("Hello");
@@ -206,7 +206,7 @@ TEST(Tools, DeleteWhatIsMeantOnly) {
   EXPECT_FALSE(app.find(fox).visible);
 }
 
-TEST(Tools, KeepAShorterTextWithinReach) {
+TEST(Tools, KeepPartOfAShortenedTextVisible) {
   App app;
   open(app, "Greeting");
   const ObjectSnapshot text = app.find("Hello");

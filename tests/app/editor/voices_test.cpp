@@ -30,7 +30,7 @@ using app::creator::newPage;
 
 }  // namespace
 
-TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
+TEST(Voices, FollowTheirPagesAndAreRestoredWithThem) {
   App app;
   app.run([] { sample::open(app::editor::comic, 3); });
   record(app, "p2_fox.xml", "a book");

@@ -118,7 +118,7 @@ void touchAtRandom(int seconds) {
 
 }  // namespace
 
-TEST(Wild, LeavesABookThatSavesAndOpensAsItWas) {
+TEST(Wild, SavesAndLoadsTheBookUnchanged) {
   const char* minutes = std::getenv("WILD_MINUTES");  // runs longer
   const int rounds = minutes ? 3 * std::atoi(minutes) : 1;
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"})

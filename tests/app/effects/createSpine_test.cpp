@@ -89,7 +89,7 @@ TEST(CreateSpine, TurnsAndFollowsAFinger) {
 }
 
 // The pictures of packs are encrypted on the desktop.
-TEST(CreateSpine, DeciphersItsPictures) {
+TEST(CreateSpine, DecryptsItsPictures) {
   inApp([] {
     SpineConfig config = crab();
     EXPECT_TRUE(copyFile(resources / config.jsonPath, documents / config.jsonPath));
@@ -109,7 +109,7 @@ TEST(CreateSpine, DeciphersItsPictures) {
   });
 }
 
-TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
+TEST(CreateSpine, ResumesForADelayedMoveInABook) {
   inApp([] {
     folderName = "Reef";
     SpineConfig config = crab();
@@ -128,7 +128,7 @@ TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
   });
 }
 
-TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
+TEST(RecordedEffects, CharactersFollowTheirPathAndFreeze) {
   inApp([] {
     toast = &creatorToast;
     RecordedEffects effects(PlaybackPlace::preview);

@@ -167,7 +167,7 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
   });
 }
 
-TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
+TEST(PageEffects, SwarmsAddAndRemoveObjectsInTime) {
   withBook([] {
     start("CampFire", R"(pngName="a" xMin="400" xMax="600" yMin="100" yMax="600" delay="500" loop="3")");
     for (auto [time, sparks] : std::initializer_list<std::pair<Ms, int>>{
@@ -189,7 +189,7 @@ TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
 }
 
 // For example, the child touches the same picture once more.
-TEST(PageEffects, WhatHasComeToRestStartsAgain) {
+TEST(PageEffects, FinishedEffectsCanStartAgain) {
   withBook([] {
     const Texts one{"Owl/effects/a.png"}, other{"Owl/effects/b.png"};
     struct {
@@ -259,7 +259,7 @@ TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   });
 }
 
-TEST(PageEffects, ATouchedPictureWakesAFewStarsEachTime) {
+TEST(PageEffects, ATouchedPictureAddsStarsEachTime) {
   withBook([] {
     start("callOtherEffect", R"(touchImg="a" touchImgX="400" touchImgY="400" callEffectName="magicStars"
           pngName="a" pngNum="1" xMin="100" xMax="900" yMin="100" yMax="600" x="500" y="300" createTime="100"
@@ -278,7 +278,7 @@ TEST(PageEffects, ATouchedPictureWakesAFewStarsEachTime) {
   });
 }
 
-TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
+TEST(PageEffects, APagesOwnEffectReplacesACalledOne) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="bam")");
     inside::touch(400, 400);
@@ -291,7 +291,7 @@ TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
   });
 }
 
-TEST(PageEffects, APromotionOpensItsStoreAlone) {
+TEST(PageEffects, APromotionOpensOnlyWebAddresses) {
   App app({.script = [] { folderName = "Owl"; }});
   for (std::string link : {"https://example.org/owls", "file:///etc/passwd"}) {
     app.run(
@@ -310,7 +310,7 @@ TEST(PageEffects, APromotionOpensItsStoreAlone) {
   EXPECT_EQ(app.read("caches/customAd.txt"), std::to_string(1'709'629'622 + 120));
 }
 
-TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
+TEST(PageEffects, SpriteSheetsPlayTheirAnimations) {
   withBook([] {
     auto visible = [] {
       int count = 0;
@@ -358,7 +358,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
   });
 }
 
-TEST(PageEffects, WordsLightUpInTime) {
+TEST(PageEffects, WordsAreHighlightedInTime) {
   withBook([] {
     const std::string words =
         R"(<wordrect x="100" y="50" w="80" h="30" delay="0" alpha="0.3"/><wordrect x="1" y="1" h="1" delay="300"/>
@@ -379,7 +379,7 @@ TEST(PageEffects, WordsLightUpInTime) {
   });
 }
 
-TEST(PageEffects, TouchedPlacesAndWordsSpeak) {
+TEST(PageEffects, TouchedAreasAndWordsPlayTheirSounds) {
   withBook([] {
     start("MultiObjectTouch", "",
           R"(<rect x="300" y="300" w="100" h="100" snd="one.wav"/>
@@ -442,7 +442,7 @@ TEST(PageEffects, ChildrensRecordingsPlayInBooks) {
   });
 }
 
-TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
+TEST(PageEffects, APanelLooksAsInTheCreator) {
   withBook([] {
     pageScale = 2;
     start("CreatorPreview", "", R"(<obj type="rect" w="497"/>)");
@@ -506,7 +506,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
   });
 }
 
-TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
+TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
   inApp([] {
     parseHandlerPBF = &liveClient();  // reads the characters' files
     folderName = ".";

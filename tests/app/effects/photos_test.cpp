@@ -61,7 +61,7 @@ struct PhotoBook : Reading {
 
 }  // namespace
 
-TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
+TEST(PhotoSlots, APhotoFillsAllSlotsOfAPersonAndIsSaved) {
   PhotoBook app;
   app.finger(2, Phase::began, 500, 400);  // a thumb rests on another slot
   app.takePhoto(300);
@@ -86,7 +86,7 @@ TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   EXPECT_EQ(later.names(), (Texts{hero, friends, "nil", "nil", friends, "nil"}));
 }
 
-TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
+TEST(PhotoSlots, AutomaticPageTurnsWaitForThePhoto) {
   Package book = photoBook();
   book["output.xml"].insert(book["output.xml"].find("</snd>"),
                             R"(<e effectType="page" autoNextTimer="3000"/>)");
@@ -99,7 +99,7 @@ TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
   EXPECT_EQ(app.photos(), 2);  // the hero is on this page, too
 }
 
-TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
+TEST(PhotoSlots, APhotoIsSavedOrTheChildIsTold) {
   for (int fault = 1, operations = 1; fault <= operations + 1; ++fault) {
     PhotoBook app;
     app.takePhoto(300);
@@ -117,7 +117,7 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
   }
 }
 
-TEST(PhotoSlots, AreThereWhateverOutlineABookNames) {
+TEST(PhotoSlots, WorkWithAnyOutlineOfABook) {
   Package files = photoBook();
   std::string& slots = files["image_data.xml"];
   slots.replace(slots.find("res/face"), 8, "res/girl");
@@ -126,7 +126,7 @@ TEST(PhotoSlots, AreThereWhateverOutlineABookNames) {
   EXPECT_TRUE(app.shows("Reader/assets/snap.png"));
 }
 
-TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
+TEST(PhotoSlots, StayUsableWithoutACameraAndALibrary) {
   PhotoBook app;
   app.run([] { setPhotoSources({}); });
   app.touch(300, 400);
@@ -137,7 +137,7 @@ TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
   EXPECT_TRUE(app.shows("Reader/assets/snap.png"));
 }
 
-TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
+TEST(PhotoSlots, PhotosCanBeMovedScaledAndDeleted) {
   PhotoBook app;
   for (double x : {300, 500}) {
     app.takePhoto(x);
@@ -178,7 +178,7 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
 }
 
 // The book can be closed at any moment, also while the camera is open.
-TEST(PhotoSlots, AnyStepCanBeLeft) {
+TEST(PhotoSlots, AnyStepCanBeInterrupted) {
   for (int steps = 0; steps < 4; ++steps) {
     PhotoBook app;
     if (steps > 0) app.touch(300, 400);

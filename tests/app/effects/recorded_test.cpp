@@ -22,7 +22,7 @@ objectAnimation recorded(const std::string& name) {
 }  // namespace
 
 // Each case lists a value of the element after the delay, and after one and two durations more.
-TEST(RecordedEffects, PlayAsEachPlaceDoes) {
+TEST(RecordedEffects, FollowTheRulesOfEachPlace) {
   inApp([] {
     using Values = std::array<double, 3>;
     constexpr PlaybackPlace reader = PlaybackPlace::reader, workspace = PlaybackPlace::comicWorkspace,
@@ -64,7 +64,7 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
   });
 }
 
-TEST(RecordedEffects, RefuseStopAndGoOnWithoutEnd) {
+TEST(RecordedEffects, NeedAPathAndLoopUntilTheyAreStopped) {
   inApp([] {
     toast = &creatorToast;
     RecordedEffects effects(PlaybackPlace::comicWorkspace);

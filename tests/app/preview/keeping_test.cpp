@@ -89,7 +89,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 }
 
-TEST(OwnVoice, IsCompleteWhateverEndsIt) {
+TEST(OwnVoice, IsSavedHoweverTheRecordingEnds) {
   App app;
   auto again = [&] {
     play(app);
@@ -114,7 +114,7 @@ TEST(OwnVoice, IsCompleteWhateverEndsIt) {
   EXPECT_NEAR(length(app, "p1_f1.wav"), 2, 0.1);
 }
 
-TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
+TEST(Photo, ShowsOnlyTheFrameThatWasOpen) {
   App app;
   play(app, "Greeting", [] {
     using namespace sample;
@@ -143,7 +143,7 @@ TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
   });
 }
 
-TEST(Photo, KeepsTheWordsInTheLastCorner) {
+TEST(Photo, IncludesTextInTheBottomRightCorner) {
   App app;
   play(app, "Greeting", [] {
     using namespace sample;
@@ -162,7 +162,7 @@ TEST(Photo, KeepsTheWordsInTheLastCorner) {
   });
 }
 
-TEST(Photo, TellsWhenItCouldNotBeSaved) {
+TEST(Photo, ReportsAFailedSave) {
   App app;
   play(app);
   std::filesystem::remove_all(app.folder() + "/pictures");

@@ -68,7 +68,7 @@ TEST(Preview, FillsTheScreenWithEachFrame) {
   }
 }
 
-TEST(Preview, WithstandsAnImpatientChild) {
+TEST(Preview, IgnoresTouchesThatComeTooSoon) {
   App app;
   play(app);
   app.touch(next);
@@ -93,7 +93,7 @@ TEST(Preview, WithstandsAnImpatientChild) {
   EXPECT_FALSE(card.shows(next));
 }
 
-TEST(Preview, WithstandsChildrenWhoHitEverything) {
+TEST(Preview, WithstandsRandomTouches) {
   for (auto* type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);
     App app;
@@ -129,7 +129,7 @@ TEST(Preview, WithstandsChildrenWhoHitEverything) {
   }
 }
 
-TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
+TEST(Preview, PlaysEffectsOnlyWhileTheirFrameIsOpen) {
   App app;
   play(app, "Comic Book", [] {
     using namespace sample;
@@ -175,7 +175,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
 
-TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
+TEST(Preview, KeepsTheZOrderWhileAFrameIsOpen) {
   App app;
   play(app, "Comic Book", [] {
     using namespace sample;
@@ -207,7 +207,7 @@ TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
   EXPECT_NEAR(open.bottom, 2.1 * onPage.bottom - 150, 0.001);
 }
 
-TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
+TEST(Preview, PlaysEffectsInTheRightFrameAfterALayoutChange) {
   App app;
   play(app, "Comic Book", [] {
     using namespace sample;
@@ -226,7 +226,7 @@ TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
   EXPECT_TRUE(app.shows(fox));
 }
 
-TEST(Preview, LeadsBackToWhereItWasOpened) {
+TEST(Preview, ReturnsToTheScreenThatOpenedIt) {
   struct Case {
     const char *type, *folderName, *isSubmit, *toplevelPath;
     bool isExport;
@@ -261,7 +261,7 @@ TEST(Preview, LeadsBackToWhereItWasOpened) {
   }
 }
 
-TEST(Preview, LeadsAnImpatientFingerNoFurtherThanBack) {
+TEST(Preview, IgnoresRepeatedTapsOnTheBackButton) {
   for (bool isExport : {false, true}) {
     App app;
     play(app, "Single Panel Book");
@@ -302,7 +302,7 @@ TEST(Preview, FitsLongTitles) {
   }
 }
 
-TEST(Preview, KeepsToTheKeysOfTheDesktop) {
+TEST(Preview, HandlesTheKeysOfTheDesktop) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   play(app);
   app.key("right");
