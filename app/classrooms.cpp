@@ -23,7 +23,7 @@ struct Classroom {
 };
 std::vector<Classroom> classrooms;
 std::string leaving;  // code of the class being left or deleted; hidden until the service has replied
-bool hasReply;        // the service has replied since the page was opened: an empty list is certain
+bool hasNoClasses;    // confirmed by the service since the page was opened
 
 Pager pager;
 Group controls;
@@ -132,7 +132,8 @@ void drawPage(const Group& page, int first, bool isNeighbour) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
-bool isListKnown() { return hasReply || !user().isSignedIn(); }
+// Whether an empty list is certain. Otherwise the classes have not been loaded yet.
+bool isListKnown() { return hasNoClasses || !user().isSignedIn(); }
 std::string whyEmpty(const std::string& noClasses) {
   return isListKnown() ? noClasses : "Your classrooms have not been loaded yet. Please come back later.";
 }
@@ -229,7 +230,7 @@ void fetchClassrooms() {
 void create() {
   TopicsOffset = TopicContentOffset = 1;
   leaving = "";
-  hasReply = false;
+  hasNoClasses = false;
   if (readClassrooms("ID").empty() && user().isSignedIn() && !isOffline) fetchClassrooms();
   redrawClassroomGrid();
 }
@@ -256,7 +257,7 @@ void redrawClassroomGrid() {
   drawButtons();
 }
 
-void changeUser() {
+void userChanged() {
   if (currentScreen() != "classrooms") return;
   exit();
   ClassRoomsOffset = 1;
@@ -264,7 +265,7 @@ void changeUser() {
 }
 
 void noClassesFound() {
-  hasReply = true;
+  hasNoClasses = true;
   redrawClassroomGrid();
 }
 

@@ -8,14 +8,15 @@
 namespace app {
 
 bool isFeatureEnabled(std::string_view name) {
-  std::istringstream doors(setting("doors"));
-  for (std::string door; doors >> door;)
-    if (door == name) return true;
+  std::istringstream features(setting("doors"));
+  for (std::string feature; features >> feature;)
+    if (feature == name) return true;
   return areAllFeaturesEnabled;
 }
 
-void openIfAllowed(const std::function<void()>& open, bool needsAccount) {
-  if (!isOffline && !user().isSignedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
+void openIfAllowed(const std::function<void()>& open, Account account) {
+  if (!isOffline && !user().isSignedIn() && account == Account::required)
+    return creatorGate.initialize("MainRegistration");
   if (isOffline && !user().isSignedIn()) {
     toast->show(filesMissing, 2000ms);
   } else if (isOffline && user().name() != "offline") {

@@ -14,8 +14,9 @@ inline bool areAllFeaturesEnabled = false;  // enables all features, regardless 
 // enabled ones; schools get it from cloud/program.cpp.
 bool isFeatureEnabled(std::string_view name);
 
+enum class Account { required, optional };
 // Calls `open` if the user may continue. Otherwise shows what is missing, or asks an adult to sign in.
-void openIfAllowed(const std::function<void()>& open, bool needsAccount = true);
+void openIfAllowed(const std::function<void()>& open, Account account = Account::required);
 
 void openCreator();  // with the user's own books
 

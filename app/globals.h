@@ -52,7 +52,7 @@ inline std::string toplevelPath = "Project/";  // folder of creator projects in 
 inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
 inline std::string previousPlotData;  // story plot chosen in the open project; "": `firstPlot`
-inline std::string isShowPlotGenerator;
+inline std::string isShowPlotGenerator;  // "true": the editor offers the story machine
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders
 inline std::optional<std::string> buttonsToShow;  // tools

@@ -44,7 +44,7 @@ bool hasDateTimePassed(const std::string& text);
 std::string nameOfUser();  // the author name for books: "Anonymous" if nobody is signed in
 Object showSchoolLogo();   // at the bottom edge; empty if the user's school has no logo
 
-bool isReadablePicture(const Path& file);  // whether the file is a readable picture
+bool isReadablePicture(const Path& file);
 
 // Whether a book or pack with this status in its table still has to be downloaded.
 bool isDownloadPending(std::string_view status);

@@ -28,7 +28,7 @@ namespace app::menu {
 namespace {
 
 Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
-Group accountCorner, doors;
+Group accountCorner, featureCorner;
 Text criticalError;
 
 // Screens that use the folders of the signed-in user. They are closed when another user signs in.
@@ -67,17 +67,18 @@ void showAccount(const std::string& name) {
   constexpr double fromTop = 25, nameWidth = 160;
   Object icon = picture("assets/registration/user_icon.png").into(accountCorner);
   icon.at(canvasWidth - nameWidth - 15 - icon.width() / 2, fromTop);
-  Text shown = text(name, {.size = 16, .width = nameWidth, .colour = look::ink, .bold = true});
-  shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
+  Text label = text(name, {.size = 16, .width = nameWidth, .colour = look::ink, .bold = true});
+  label.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
 
-  Object news;
+  Object newMessageIcon;
   bool getsMessages = user().hasIndividualAccount() || !user().isStudent();
   if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
-    news = picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
-  for (Object part : {icon, Object(shown)})
+    newMessageIcon =
+        picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
+  for (Object part : {icon, Object(label)})
     part.onRelease([=] {
       registration_handler::showUserInfoPage();  // which shows the messages
-      news.remove();
+      newMessageIcon.remove();
     });
 }
 
@@ -116,34 +117,35 @@ void openReviews() {
   goTo("reviewerModeHandler");
 }
 
-void setAction(Object button, const std::function<void()>& open, bool needsAccount) {
+void setAction(Object button, const std::function<void()>& open, Account account) {
   button.onTouch([=](const Touch& touch) {
     if (touch.began()) {
       touch.capture();
       if (!isOffline && user().isSignedIn() && user().name() != "offline") showButtons(false);
     } else if (touch.ended() && touch.isCaptured()) {
       touch.release();
-      if (touch.phase == Phase::ended) openIfAllowed(open, needsAccount);
+      if (touch.phase == Phase::ended) openIfAllowed(open, account);
       if (currentScreen() == "menu") showButtons(true);  // no other screen has opened
     }
   });
 }
 
-// A small button for a feature. `name`: see `isFeatureEnabled`.
-struct Door {
+// A small button for each feature that can be disabled. `name`: see `isFeatureEnabled`.
+struct FeatureButton {
   const char *name, *picture, *screen;
-  bool needsAccount;
+  Account account;
 };
-constexpr Door smallDoors[]{{"classrooms", "assets/door_classrooms.png", "classrooms", true},
-                            {"learn", "assets/door_learn.png", "creator_option", false}};
+constexpr FeatureButton featureButtons[]{
+    {"classrooms", "assets/door_classrooms.png", "classrooms", Account::required},
+    {"learn", "assets/door_learn.png", "creator_option", Account::optional}};
 
-void drawDoors() {
-  doors = group();
+void drawFeatureButtons() {
+  featureCorner = group();
   double y = 36;
-  for (auto& door : smallDoors) {
-    if (!isFeatureEnabled(door.name)) continue;
-    ignoreAccidentalTaps(picture(door.picture)).at(75, y).into(doors).onRelease([=] {
-      openIfAllowed([=] { goTo(door.screen); }, door.needsAccount);
+  for (auto& button : featureButtons) {
+    if (!isFeatureEnabled(button.name)) continue;
+    ignoreAccidentalTaps(picture(button.picture)).at(75, y).into(featureCorner).onRelease([=] {
+      openIfAllowed([=] { goTo(button.screen); }, button.account);
     });
     y += 68;
   }
@@ -157,10 +159,10 @@ void drawTitlePage() {
   reviewerButton = picture("assets/reviewer_btn.png").at(centreX, centreY + 230).hide();
   loadingPicture = picture("assets/loading.png").at(centreX, centreY + 250).hide();
 
-  setAction(createButton, openCreator, true);
-  setAction(readButton, openLibrary, deviceName == "Win32");
-  setAction(reviewerButton, openReviews, true);
-  drawDoors();
+  setAction(createButton, openCreator, Account::required);
+  setAction(readButton, openLibrary, deviceName == "Win32" ? Account::required : Account::optional);
+  setAction(reviewerButton, openReviews, Account::required);
+  drawFeatureButtons();
 
   logo = picture("Reader/assets/logo.png").at(centreX, centreY - 40).scale(4);
   move(logo, {.x = 120, .y = canvasHeight - 90, .xScale = 0.5, .yScale = 0.5}, 600ms);
@@ -218,7 +220,7 @@ void create() {
 
 void exit() {
   for (auto part : {background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo,
-                    Object(accountCorner), Object(doors), Object(criticalError)})
+                    Object(accountCorner), Object(featureCorner), Object(criticalError)})
     part.remove();
 }
 
@@ -230,7 +232,7 @@ void refreshSession() {
     buildAccountCorner();
     reviewerButton.visible(mayReview());
   }
-  classrooms::changeUser();
+  classrooms::userChanged();
   if (user().name() != before && showsUserFiles(currentScreen()))
     return goTo("menu");  // which calls this function again
   course::moveEarlierWork();
