@@ -44,10 +44,10 @@ void explainEmail() {
 
 }  // namespace
 
-struct DialogLook {
+struct DialogPages {
   std::string pictures, closeButton, okButton;
   const ParentalGate& gate;
-  double extraHeight;  // of its fields, compared with those of overlays
+  double extraFieldHeight;  // compared with the fields of overlays
   std::vector<Entry> signUpEntries;
   std::vector<Explanation> explanations;
 
@@ -56,44 +56,44 @@ struct DialogLook {
   std::array<Field, entries.size()> fields;  // of the sign-up page, indexed by `Entry`
   Field userName, password, resetEmail;
   std::array<Object, 5> stars;
-  int selected = 0;  // number of stars
+  int selectedStars = 0;
 };
 
 namespace {
 
-DialogLook readerLook{
+DialogPages readerPages{
     .pictures = "Reader/assets/registration/",
     .closeButton = "Reader/assets/close_button.png",
     .okButton = "Reader/assets/ok_button.png",
     .gate = readerGate,
-    .extraHeight = 20,
+    .extraFieldHeight = 20,
     .signUpEntries = {Entry::fullname, Entry::email, Entry::username, Entry::password, Entry::confirm},
     .explanations = {}};
 
-DialogLook creatorLook{.pictures = "creator/assets/registration/",
-                       .closeButton = "creator/assets/close_button.png",
-                       .okButton = "creator/assets/ok.png",
-                       .gate = creatorGate,
-                       .extraHeight = 0,
-                       .signUpEntries = {Entry::email, Entry::fullname, Entry::age, Entry::username,
-                                         Entry::password, Entry::confirm},
-                       .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
+DialogPages creatorPages{.pictures = "creator/assets/registration/",
+                         .closeButton = "creator/assets/close_button.png",
+                         .okButton = "creator/assets/ok.png",
+                         .gate = creatorGate,
+                         .extraFieldHeight = 0,
+                         .signUpEntries = {Entry::email, Entry::fullname, Entry::age, Entry::username,
+                                           Entry::password, Entry::confirm},
+                         .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-double fieldHeight(const DialogLook& look) { return fieldStyle("").height + look.extraHeight; }
+double fieldHeight(const DialogPages& pages) { return fieldStyle("").height + pages.extraFieldHeight; }
 // The distance between two fields. The labels are part of the pictures, which are drawn for the tallest
 // fields.
-double rowHeight(const DialogLook& look) { return 60 + look.extraHeight; }
+double rowHeight(const DialogPages& pages) { return 60 + pages.extraFieldHeight; }
 
-void openPage(Overlay& page, const DialogLook& look, const char* panel) {
-  page.open(look.pictures + panel, 0.8);
-  page.closeButton(look.closeButton);
+void openPage(Overlay& page, const DialogPages& pages, const char* panel) {
+  page.open(pages.pictures + panel, 0.8);
+  page.closeButton(pages.closeButton);
 }
 
-Field entryField(Overlay& page, const DialogLook& look, double x, double y, double width,
+Field entryField(Overlay& page, const DialogPages& pages, double x, double y, double width,
                  const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text,
                  std::size_t longest = 0) {
   FieldStyle style = fieldStyle(placeholder, width, longest);
-  style.height = fieldHeight(look);
+  style.height = fieldHeight(pages);
   style.masked = masked;
   style.bold = true;
   style.keyboard = keyboard;
@@ -106,8 +106,8 @@ std::string ageGroup(const std::string& typed) {
   return *age <= 6 ? "<6" : *age <= 9 ? "7-9" : *age <= 12 ? "10-12" : *age <= 16 ? "13-16" : ">16";
 }
 
-void register_(DialogLook& look) {
-  auto typed = [&](Entry entry) { return look.fields[static_cast<int>(entry)].text(); };
+void register_(DialogPages& pages) {
+  auto typed = [&](Entry entry) { return pages.fields[static_cast<int>(entry)].text(); };
   const std::string fullname = typed(Entry::fullname), email = emailIn(typed(Entry::email)),
                     username = trimmed(typed(Entry::username)), password = typed(Entry::password),
                     again = typed(Entry::confirm);
@@ -125,8 +125,8 @@ void register_(DialogLook& look) {
                               ageGroup(typed(Entry::age)), "", gAppGlobalData);
 }
 
-void logIn(DialogLook& look) {
-  const std::string username = trimmed(look.userName.text()), password = look.password.text();
+void logIn(DialogPages& pages) {
+  const std::string username = trimmed(pages.userName.text()), password = pages.password.text();
   if (!validate({{!username.empty(), "Username cannot be empty."},
                  {!password.empty(), "Password cannot be empty."}}))
     return;
@@ -134,8 +134,8 @@ void logIn(DialogLook& look) {
   parseHandlerPBF->loginUser("global." + username, password, "Student", gAppGlobalData);
 }
 
-void resetPassword(DialogLook& look) {
-  const std::string typed = look.resetEmail.text(), email = emailIn(typed);
+void resetPassword(DialogPages& pages) {
+  const std::string typed = pages.resetEmail.text(), email = emailIn(typed);
   if (!validate({{!typed.empty(), "Email id cannot be empty."}, {!email.empty(), "Invalid Email id."}},
                 3000ms))
     return;
@@ -143,94 +143,95 @@ void resetPassword(DialogLook& look) {
   parseHandlerPBF->requestPasswordReset(email);
 }
 
-void rate(DialogLook& look) {
-  if (look.selected == 0) {
+void rate(DialogPages& pages) {
+  if (pages.selectedStars == 0) {
     toast->show("Please select the stars to rate this book.", 3000ms);
     return;
   }
   toast->show("Thanks for rating this book.", 3000ms);
   updateDatabase("MyLibrary", "true", bookObjectId, "isBookRated");
-  parseHandler->doRating(bookObjectId, look.selected);
-  look.rating.remove();
+  parseHandler->doRating(bookObjectId, pages.selectedStars);
+  pages.rating.remove();
   if (closeReaderFromRatingPage) closeReaderFromRatingPage();
 }
 
 }  // namespace
 
-const Dialogs readerDialogs{readerLook}, creatorDialogs{creatorLook};
+const Dialogs readerDialogs{readerPages}, creatorDialogs{creatorPages};
 
 void Dialogs::showOffersPage() const {
-  openPage(look_.offers, look_, "features_page.png");
-  look_.offers.button(look_.pictures + "register_button.png", 402, 516,
-                      [this] { look_.gate.initialize("signupClickBtn"); });
-  look_.offers.button(look_.pictures + "login_button1.png", 622, 516,
-                      [this] { look_.gate.initialize("loginClickBtn"); });
+  openPage(pages_.offers, pages_, "features_page.png");
+  pages_.offers.button(pages_.pictures + "register_button.png", 402, 516,
+                       [this] { pages_.gate.initialize("signupClickBtn"); });
+  pages_.offers.button(pages_.pictures + "login_button1.png", 622, 516,
+                       [this] { pages_.gate.initialize("loginClickBtn"); });
 }
-void Dialogs::removeOffersPage() const { look_.offers.remove(); }
+void Dialogs::removeOffersPage() const { pages_.offers.remove(); }
 
 void Dialogs::showRegistrationPage() const {
-  openPage(look_.signUp, look_, "register_page.png");
+  openPage(pages_.signUp, pages_, "register_page.png");
   double y = 138;
-  for (Entry entry : look_.signUpEntries) {
+  for (Entry entry : pages_.signUpEntries) {
     auto& [placeholder, next, keyboard, longest] = entries[static_cast<int>(entry)];
-    Field& field = look_.fields[static_cast<int>(entry)];
-    field = entryField(look_.signUp, look_, 630, y, 320, placeholder,
+    Field& field = pages_.fields[static_cast<int>(entry)];
+    field = entryField(pages_.signUp, pages_, 630, y, 320, placeholder,
                        entry == Entry::password || entry == Entry::confirm, keyboard, longest);
     field.onInput([this, next](Input input) {
       if (input != Input::submitted) return;
       if (next)
-        look_.fields[static_cast<int>(*next)].focus();
+        pages_.fields[static_cast<int>(*next)].focus();
       else
         endTyping();
     });
-    for (auto& explanation : look_.explanations)
+    for (auto& explanation : pages_.explanations)
       if (explanation.beside == entry)
-        look_.signUp.button(look_.pictures + "info.png", 826, y, explanation.explain);
-    y += rowHeight(look_) + 9;
+        pages_.signUp.button(pages_.pictures + "info.png", 826, y, explanation.explain);
+    y += rowHeight(pages_) + 9;
   }
-  look_.signUp.button(look_.pictures + "signup_button.png", 512, 606, [this] { register_(look_); });
+  pages_.signUp.button(pages_.pictures + "signup_button.png", 512, 606, [this] { register_(pages_); });
 }
-void Dialogs::removeRegistrationPage() const { look_.signUp.remove(); }
+void Dialogs::removeRegistrationPage() const { pages_.signUp.remove(); }
 
 void Dialogs::showLoginPage() const {
-  openPage(look_.signIn, look_, "login_page.png");
-  look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username", false, Keyboard::username);
-  look_.password = entryField(look_.signIn, look_, 610, 252 + rowHeight(look_) + 12, 300, "Password", true);
-  look_.userName.onInput([this](Input input) {
-    if (input == Input::submitted) look_.password.focus();
+  openPage(pages_.signIn, pages_, "login_page.png");
+  pages_.userName = entryField(pages_.signIn, pages_, 610, 252, 300, "Username", false, Keyboard::username);
+  pages_.password =
+      entryField(pages_.signIn, pages_, 610, 252 + rowHeight(pages_) + 12, 300, "Password", true);
+  pages_.userName.onInput([this](Input input) {
+    if (input == Input::submitted) pages_.password.focus();
   });
-  look_.signIn.button(look_.pictures + "login_button.png", 622, 490, [this] { logIn(look_); });
-  look_.signIn.button(look_.pictures + "reset_password_btn.png", 402, 490, [this] {
+  pages_.signIn.button(pages_.pictures + "login_button.png", 622, 490, [this] { logIn(pages_); });
+  pages_.signIn.button(pages_.pictures + "reset_password_btn.png", 402, 490, [this] {
     removeLoginPage();
     showResetPasswordPage();
   });
 }
-void Dialogs::removeLoginPage() const { look_.signIn.remove(); }
+void Dialogs::removeLoginPage() const { pages_.signIn.remove(); }
 
 void Dialogs::showResetPasswordPage() const {
-  openPage(look_.reset, look_, "reset_password_page.png");
-  look_.resetEmail = entryField(look_.reset, look_, 600, 318, 320, "E-mail", false, Keyboard::email);
-  look_.reset.button(look_.okButton, 512, 452, [this] { resetPassword(look_); });
+  openPage(pages_.reset, pages_, "reset_password_page.png");
+  pages_.resetEmail = entryField(pages_.reset, pages_, 600, 318, 320, "E-mail", false, Keyboard::email);
+  pages_.reset.button(pages_.okButton, 512, 452, [this] { resetPassword(pages_); });
 }
-void Dialogs::removeResetPasswordPage() const { look_.reset.remove(); }
+void Dialogs::removeResetPasswordPage() const { pages_.reset.remove(); }
 
-void Dialogs::showUserInfoPage() const { openPage(look_.userInfo, look_, "user_stat_page.png"); }
-void Dialogs::removeUserInfoPage() const { look_.userInfo.remove(); }
+void Dialogs::showUserInfoPage() const { openPage(pages_.userInfo, pages_, "user_stat_page.png"); }
+void Dialogs::removeUserInfoPage() const { pages_.userInfo.remove(); }
 
 void Dialogs::showRatingPage() const {
-  openPage(look_.rating, look_, "rate_page.png");
-  look_.selected = 0;
+  openPage(pages_.rating, pages_, "rate_page.png");
+  pages_.selectedStars = 0;
   for (int i = 0; i < 5; ++i) {
     const double x = centreX + 96 * (i - 2), y = 330;
-    look_.rating.button(look_.pictures + "empty_star.png", x, y, [this, i] {
-      look_.selected = i + 1;
-      for (int star = 0; star < 5; ++star) look_.stars[star].visible(star <= i);
+    pages_.rating.button(pages_.pictures + "empty_star.png", x, y, [this, i] {
+      pages_.selectedStars = i + 1;
+      for (int star = 0; star < 5; ++star) pages_.stars[star].visible(star <= i);
     });
-    look_.stars[i] = look_.rating.picture("Reader/assets/star.png", x, y).hide();
+    pages_.stars[i] = pages_.rating.picture("Reader/assets/star.png", x, y).hide();
   }
-  look_.rating.button(look_.pictures + "rate.png", 512, 462, [this] { rate(look_); });
+  pages_.rating.button(pages_.pictures + "rate.png", 512, 462, [this] { rate(pages_); });
 }
-void Dialogs::removeRatingPage() const { look_.rating.remove(); }
-bool Dialogs::asksForRating() const { return look_.rating.shown(); }
+void Dialogs::removeRatingPage() const { pages_.rating.remove(); }
+bool Dialogs::asksForRating() const { return pages_.rating.shown(); }
 
 }  // namespace app

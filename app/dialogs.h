@@ -1,16 +1,16 @@
-// The account pages of the reader and the creator, and the page for rating a book. `DialogLook` holds the
-// differences between the two, and the pages that are open.
+// The account pages of the reader and the creator, and the page for rating a book. Each of the two has its
+// own `DialogPages`: its pictures and fields, and the pages that are open.
 #pragma once
 
 #include "app/globals.h"
 
 namespace app {
 
-struct DialogLook;
+struct DialogPages;
 
 class Dialogs {
  public:
-  explicit constexpr Dialogs(DialogLook& look) : look_(look) {}
+  explicit constexpr Dialogs(DialogPages& pages) : pages_(pages) {}
 
   void showOffersPage() const;
   void removeOffersPage() const;
@@ -27,7 +27,7 @@ class Dialogs {
   bool asksForRating() const;
 
  private:
-  DialogLook& look_;
+  DialogPages& pages_;
 };
 
 inline std::function<void()> closeReaderFromRatingPage;  // set when the first book is opened
