@@ -121,7 +121,7 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isNeighbour) {
 
 void drawPage(const Group& page, int first, bool isNeighbour) {
   picture("assets/scene.png").at(centreX, centreY).into(page);
-  const auto& spots = course::itemsLook.spots;
+  const auto& spots = course::itemGrid.spots;
   for (std::size_t i = 0; i < spots.size() && first + i < classrooms.size(); ++i) {
     auto [x, y] = spots[i];
     drawTile(group().at(centreX + x, centreY + y).into(page), classrooms[first + i], isNeighbour);

@@ -54,7 +54,7 @@ void showBanner() {
 }  // namespace
 
 void create() {
-  course::openGrid(course::itemsLook, TopicContentOffset, tiles(), "topics_layout");
+  course::openGrid(course::itemGrid, TopicContentOffset, tiles(), "topics_layout");
   showBanner();
 }
 

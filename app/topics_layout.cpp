@@ -67,7 +67,7 @@ void create() {
   const bool isTutorial = classCode.starts_with("content_org_");  // no class has a code like this
   const auto shown = tiles();
   course::keepWorksOfOlderCourse();
-  course::openGrid(course::topicsLook, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
+  course::openGrid(course::topicGrid, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
   if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     checkPacks();

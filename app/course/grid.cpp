@@ -15,7 +15,7 @@ namespace app::course {
 namespace {
 
 Pager pager;
-const GridLook* look = nullptr;
+const GridLayout* layout = nullptr;
 std::vector<Tile> tiles;
 std::vector<Group> drawn;  // the tiles of each page
 Group controls;
@@ -46,16 +46,16 @@ void openOnTouch(const Object& part, const Tile& tile) {
 
 void drawTile(const Group& into, const Tile& tile, bool isNeighbour) {
   constexpr double frameSize = 180, iconSize = 60, plateHeight = 60;
-  if (look->isFramed) packPicture(imageOfPack("frame.png"), frameSize, frameSize).into(into);
+  if (layout->isFramed) packPicture(imageOfPack("frame.png"), frameSize, frameSize).into(into);
   Object plate = packPicture(imageOfPack("content_title_bg.png"),
-                             isNeighbour ? look->neighbourPlateWidth : look->plateWidth, plateHeight);
-  plate.at(0, look->plateDown).into(into);
-  Object picture = packPicture(documents / (packFolder() + tile.icon), look->picture, look->picture);
+                             isNeighbour ? layout->neighbourPlateWidth : layout->plateWidth, plateHeight);
+  plate.at(0, layout->plateDown).into(into);
+  Object picture = packPicture(documents / (packFolder() + tile.icon), layout->picture, layout->picture);
   openOnTouch(picture.into(into), tile);
   openOnTouch(plate, tile);
 
-  TextStyle letters{.size = 18, .width = look->titleWidth, .colour = look::ink, .align = Align::centre};
-  text(tile.title, shrinkToFit(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);
+  TextStyle letters{.size = 18, .width = layout->titleWidth, .colour = look::ink, .align = Align::centre};
+  text(tile.title, shrinkToFit(tile.title, letters, plateHeight - 8)).at(0, layout->plateDown).into(into);
   if (tile.openStatus)
     engine::picture("assets/global_student_print.png", iconSize, iconSize)
         .at(frameSize / 2 - 15, 15 - frameSize / 2)
@@ -63,28 +63,28 @@ void drawTile(const Group& into, const Tile& tile, bool isNeighbour) {
         .onRelease(tile.openStatus);
 }
 
-// Draws the pictures below the topics. In older packs they are part of the background.
-void drawPlaces(const Group& page, int count) {
-  for (int i = 0; i < std::min(count, int(look->spots.size())); ++i) {
-    const Path place = imageOfPack("place" + std::to_string(i + 1) + ".png");
-    auto [x, y] = look->spots[i];
-    if (fileExists(place)) picture(place).at(centreX + x, centreY + y).into(page);
+// Draws a piece of scenery below each topic. In older packs it is part of the background.
+void drawScenery(const Group& page, int count) {
+  for (int i = 0; i < std::min(count, int(layout->spots.size())); ++i) {
+    const Path scenery = imageOfPack("place" + std::to_string(i + 1) + ".png");
+    auto [x, y] = layout->spots[i];
+    if (fileExists(scenery)) picture(scenery).at(centreX + x, centreY + y).into(page);
   }
 }
 
 // A page may have its own background, with a path that ends at the last topic.
-Path groundOf(int page) {
-  const Path own = imageOfPack("page" + std::to_string(page) + "_" + look->background);
-  return fileExists(own) ? own : imageOfPack(look->background);
+Path backgroundOf(int page) {
+  const Path own = imageOfPack("page" + std::to_string(page) + "_" + layout->background);
+  return fileExists(own) ? own : imageOfPack(layout->background);
 }
 
 void drawPage(const Group& page, int first, bool isNeighbour) {
-  picture(groundOf(first / int(look->spots.size()) + 1)).at(centreX, centreY).into(page);
-  if (!look->isFramed) drawPlaces(page, int(tiles.size()) - first);
+  picture(backgroundOf(first / int(layout->spots.size()) + 1)).at(centreX, centreY).into(page);
+  if (!layout->isFramed) drawScenery(page, int(tiles.size()) - first);
   Group all = group().into(page);
   drawn.push_back(all);
-  for (std::size_t i = 0; i < look->spots.size() && first + i < tiles.size(); ++i) {
-    auto [x, y] = look->spots[i];
+  for (std::size_t i = 0; i < layout->spots.size() && first + i < tiles.size(); ++i) {
+    auto [x, y] = layout->spots[i];
     drawTile(group().at(centreX + x, centreY + y).into(all), tiles[first + i], isNeighbour);
   }
 }
@@ -102,8 +102,8 @@ void openPages(int& offset) {
               .turned = showPage});
 }
 
-// Downloads a class's pack again.
-void fetchAgain() {
+// Downloads the pack of a class again. In other cases the user gets a message.
+void replaceDamagedPack() {
   const auto classroom = findOpenClass();
   if (!classroom || !user().isSignedIn() || isOffline) return toast->show(damaged, 6000ms);
   startProgressDialog("Downloading required files");
@@ -112,16 +112,16 @@ void fetchAgain() {
 
 }  // namespace
 
-void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Tile>> newTiles,
+void openGrid(const GridLayout& newLayout, int& offset, std::optional<std::vector<Tile>> newTiles,
               const char* back) {
   closeGrid();
-  look = &newLook;
+  layout = &newLayout;
   tiles = newTiles.value_or(std::vector<Tile>());
   if (newTiles) {
     openPages(offset);
   } else {
     background = picture("assets/scene.png").at(centreX, centreY);
-    fetchAgain();
+    replaceDamagedPack();
   }
   controls = group();
   if (newTiles) {

@@ -6,7 +6,7 @@
 namespace app::course {
 
 // The positions of tiles and the sizes of their parts, in canvas units.
-struct GridLook {
+struct GridLayout {
   const char* background;                          // a picture of the pack
   std::array<std::pair<double, double>, 8> spots;  // relative to the centre of the screen
   double picture;
@@ -16,36 +16,36 @@ struct GridLook {
   double titleWidth;
   bool isFramed;  // a frame around the picture
 };
-inline constexpr GridLook topicsLook{.background = "contentlayout.png",
-                                     .spots = {{{-425, -50},
-                                                {-290, 140},
-                                                {-240, -180},
-                                                {-80, -10},
-                                                {100, 30},
-                                                {220, -190},
-                                                {270, 110},
-                                                {430, -80}}},
-                                     .picture = 100,
-                                     .plateWidth = 160,
-                                     .neighbourPlateWidth = 160,
-                                     .plateDown = 80,
-                                     .titleWidth = 150,
-                                     .isFramed = false};
-inline constexpr GridLook itemsLook{.background = "topiclayout.png",
-                                    .spots = {{{-340, -120},
-                                               {-120, -120},
-                                               {100, -120},
-                                               {320, -120},
-                                               {-340, 130},
-                                               {-120, 130},
-                                               {100, 130},
-                                               {320, 130}}},
-                                    .picture = 120,
-                                    .plateWidth = 210,
-                                    .neighbourPlateWidth = 200,
-                                    .plateDown = 95,
-                                    .titleWidth = 190,
-                                    .isFramed = true};
+inline constexpr GridLayout topicGrid{.background = "contentlayout.png",
+                                      .spots = {{{-425, -50},
+                                                 {-290, 140},
+                                                 {-240, -180},
+                                                 {-80, -10},
+                                                 {100, 30},
+                                                 {220, -190},
+                                                 {270, 110},
+                                                 {430, -80}}},
+                                      .picture = 100,
+                                      .plateWidth = 160,
+                                      .neighbourPlateWidth = 160,
+                                      .plateDown = 80,
+                                      .titleWidth = 150,
+                                      .isFramed = false};
+inline constexpr GridLayout itemGrid{.background = "topiclayout.png",
+                                     .spots = {{{-340, -120},
+                                                {-120, -120},
+                                                {100, -120},
+                                                {320, -120},
+                                                {-340, 130},
+                                                {-120, 130},
+                                                {100, 130},
+                                                {320, 130}}},
+                                     .picture = 120,
+                                     .plateWidth = 210,
+                                     .neighbourPlateWidth = 200,
+                                     .plateDown = 95,
+                                     .titleWidth = 190,
+                                     .isFramed = true};
 
 inline const std::string damaged = "The files of this course are missing or damaged.";
 
@@ -58,7 +58,8 @@ struct Tile {
 
 // Only one grid is open at a time. `offset`: the first tile shown, counted from 1. `tiles`: nullopt if the
 // pack can't be read; a class's pack is then downloaded again, and in other cases the user gets a message.
-void openGrid(const GridLook& look, int& offset, std::optional<std::vector<Tile>> tiles, const char* back);
+void openGrid(const GridLayout& layout, int& offset, std::optional<std::vector<Tile>> tiles,
+              const char* back);
 void closeGrid();
 
 }  // namespace app::course
