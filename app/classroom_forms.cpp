@@ -28,13 +28,11 @@ Overlay joinForm, createForm;
 
 const TextStyle letters{.size = 30, .colour = look::ink};
 
-Field addField(Overlay& form, double x, double y, const std::string& placeholder, double width,
-               std::size_t longest = 0, bool isLong = false) {
+FieldStyle formFieldStyle(const std::string& placeholder, double width, std::size_t longest = 0) {
   FieldStyle style = fieldStyle(placeholder, width, longest);
-  style.height = isLong ? 120 : 60;
-  style.lines = isLong;
+  style.height = 60;
   style.bold = true;
-  return form.field(x, y, style);
+  return style;
 }
 
 std::vector<std::string> valuesOf(const Json& records, const char* field) {
@@ -231,7 +229,7 @@ void openJoinClassForm() {
   joinForm.button("assets/join.png", hasIndividualAccount ? 512 : 600, hasIndividualAccount ? 470 : 420,
                   join);
   if (!hasIndividualAccount) {
-    codeField = addField(joinForm, 600, 324, "Enter Course Code", 300);
+    codeField = joinForm.field(600, 324, formFieldStyle("Enter Course Code", 300));
     return;
   }
   pickedCode = "";
@@ -253,9 +251,12 @@ void openCreateClassForm() {
   createForm.open("assets/create_clsss_bg.png");
   createForm.closeButton("assets/close.png");
   constexpr double x = 610, width = 400;
-  titleField = addField(createForm, x, 240, "Enter Title", width, longestFullName);
-  newCodeField = addField(createForm, x, 318, "Enter Class Code", width, longestClassCode);
-  aboutField = addField(createForm, x, 424, "Enter Description", width, 0, true);
+  titleField = createForm.field(x, 240, formFieldStyle("Enter Title", width, longestFullName));
+  newCodeField = createForm.field(x, 318, formFieldStyle("Enter Class Code", width, longestClassCode));
+  FieldStyle aboutStyle = formFieldStyle("Enter Description", width);
+  aboutStyle.height = 120;
+  aboutStyle.lines = true;
+  aboutField = createForm.field(x, 424, aboutStyle);
   aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as in other fields
     std::string about = aboutField.text();
     if (input != Input::editing || about.find('\n') == about.npos) return;

@@ -79,7 +79,6 @@ DialogPages creatorPages{.pictures = "creator/assets/registration/",
                                            Entry::password, Entry::confirm},
                          .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-double fieldHeight(const DialogPages& pages) { return fieldStyle("").height + pages.extraFieldHeight; }
 // The distance between two fields. The labels are part of the pictures, which are drawn for the tallest
 // fields.
 double rowHeight(const DialogPages& pages) { return 60 + pages.extraFieldHeight; }
@@ -89,14 +88,13 @@ void openPage(Overlay& page, const DialogPages& pages, const char* panel) {
   page.closeButton(pages.closeButton);
 }
 
-Field entryField(Overlay& page, const DialogPages& pages, double x, double y, double width,
-                 const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text,
-                 std::size_t longest = 0) {
-  FieldStyle style = fieldStyle(placeholder, width, longest);
-  style.height = fieldHeight(pages);
-  style.masked = masked;
+Field entryField(Overlay& page, const DialogPages& pages, Entry entry, double x, double y, double width) {
+  const EntryLook& look = entries[static_cast<int>(entry)];
+  FieldStyle style = fieldStyle(look.placeholder, width, look.longest);
+  style.height += pages.extraFieldHeight;
+  style.masked = entry == Entry::password || entry == Entry::confirm;
   style.bold = true;
-  style.keyboard = keyboard;
+  style.keyboard = look.keyboard;
   return page.field(x, y, style);
 }
 
@@ -172,11 +170,9 @@ void Dialogs::showRegistrationPage() const {
   openPage(pages_.signUp, pages_, "register_page.png");
   double y = 138;
   for (Entry entry : pages_.signUpEntries) {
-    auto& [placeholder, next, keyboard, longest] = entries[static_cast<int>(entry)];
     Field& field = pages_.fields[static_cast<int>(entry)];
-    field = entryField(pages_.signUp, pages_, 630, y, 320, placeholder,
-                       entry == Entry::password || entry == Entry::confirm, keyboard, longest);
-    field.onInput([this, next](Input input) {
+    field = entryField(pages_.signUp, pages_, entry, 630, y, 320);
+    field.onInput([this, next = entries[static_cast<int>(entry)].next](Input input) {
       if (input != Input::submitted) return;
       if (next)
         pages_.fields[static_cast<int>(*next)].focus();
@@ -194,9 +190,9 @@ void Dialogs::removeRegistrationPage() const { pages_.signUp.remove(); }
 
 void Dialogs::showLoginPage() const {
   openPage(pages_.signIn, pages_, "login_page.png");
-  pages_.userName = entryField(pages_.signIn, pages_, 610, 252, 300, "Username", false, Keyboard::username);
+  pages_.userName = entryField(pages_.signIn, pages_, Entry::username, 610, 252, 300);
   pages_.password =
-      entryField(pages_.signIn, pages_, 610, 252 + rowHeight(pages_) + 12, 300, "Password", true);
+      entryField(pages_.signIn, pages_, Entry::password, 610, 252 + rowHeight(pages_) + 12, 300);
   pages_.userName.onInput([this](Input input) {
     if (input == Input::submitted) pages_.password.focus();
   });
@@ -210,7 +206,7 @@ void Dialogs::removeLoginPage() const { pages_.signIn.remove(); }
 
 void Dialogs::showResetPasswordPage() const {
   openPage(pages_.reset, pages_, "reset_password_page.png");
-  pages_.resetEmail = entryField(pages_.reset, pages_, 600, 318, 320, "E-mail", false, Keyboard::email);
+  pages_.resetEmail = entryField(pages_.reset, pages_, Entry::email, 600, 318, 320);
   pages_.reset.button(pages_.okButton, 512, 452, [this] { resetPassword(pages_); });
 }
 void Dialogs::removeResetPasswordPage() const { pages_.reset.remove(); }

@@ -13,9 +13,12 @@ namespace {
 
 const std::string folder = "assets/registration/";
 
-FieldStyle masked(FieldStyle style, bool bold = false) {
+FieldStyle masked(FieldStyle style) {
   style.masked = true;
-  style.bold = bold;
+  return style;
+}
+FieldStyle bold(FieldStyle style) {
+  style.bold = true;
   return style;
 }
 FieldStyle withKeyboard(Keyboard keyboard, FieldStyle style) {
@@ -200,9 +203,9 @@ void showChangePasswordPageForUpgrade(const std::string& username) {
   upgradePage.open(folder + "change_password_page_upgrade.png", 0.8);
   const TextStyle letters{.size = 25, .width = width, .colour = grey(0.5), .bold = true};
   upgradePage.text(username, x, 262, shrinkToFit(username, letters, 36));  // on one line
-  changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width), true));
+  changePassPageNewPasswordInput = upgradePage.field(x, 342, bold(masked(fieldStyle("New Password", width))));
   changePassPageConfirmPasswordInput =
-      upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width), true));
+      upgradePage.field(x, 422, bold(masked(fieldStyle("Confirm Password", width))));
   changePassPageSchoolNameInput = upgradePage.field(x, 502, fieldStyle("School Name, City, Country", width));
   buildAgeChoice();
   upgradePage
