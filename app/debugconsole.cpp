@@ -40,10 +40,10 @@ Group showDebugConsole() {
                     .at(centreX, centreY);
   view.into(panel);
   std::unique_lock lock(writing);
-  auto kept = lines;
+  const auto recorded = lines;
   lock.unlock();
   double y = 0;
-  for (auto& line : kept) {
+  for (auto& line : recorded) {
     Text row =
         text(line, {.size = fontSize, .width = consoleWidth, .colour = black}).anchor(topLeft).at(0, y);
     row.into(view.content());

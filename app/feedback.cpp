@@ -45,7 +45,7 @@ void sendMessage(const std::string& typed) {
 
 }  // namespace
 
-std::string messageToUser(const std::string& welcome) {
+std::string readMessageToUser(const std::string& welcome) {
   auto message = parseHandlerPBF->getUserCommentsParams("msg");
   if (parseHandlerPBF->getUserCommentsParams("status") == "false")
     parseHandlerPBF->writeUserComments("", "seen");

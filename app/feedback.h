@@ -9,7 +9,7 @@ namespace app::feedback {
 // ---- From the service ----
 
 // Returns the service's latest message and marks it as read, or returns `welcome` if there is none.
-std::string messageToUser(const std::string& welcome);
+std::string readMessageToUser(const std::string& welcome);
 
 // The service marks line breaks with the two characters "/n".
 std::vector<std::string> lines(const std::string& text);

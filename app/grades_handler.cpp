@@ -81,15 +81,16 @@ void addCategory(Table& list, std::size_t category) {
   const std::string name = textOr(categoriesList[category], "");
   std::vector<Cell> cells{{.text = name, .touched = [=] { showCriteria(category); }},
                           {.picture = "assets/activity_info.png", .scale = 0.4}};
-  auto shown = std::make_shared<std::vector<Object>>();
+  auto starButtons = std::make_shared<std::vector<Object>>();
   for (int star = 1; star <= int(starLimit(category)); ++star)
     cells.push_back({.picture = "assets/empty_star.png", .touched = [=] {
                        stars[category] = star;
-                       for (int i = 1; i <= int(shown->size()); ++i)
-                         shown->at(i - 1).picture(i <= star ? "assets/star.png" : "assets/empty_star.png");
+                       for (int i = 1; i <= int(starButtons->size()); ++i)
+                         starButtons->at(i - 1).picture(i <= star ? "assets/star.png"
+                                                                  : "assets/empty_star.png");
                      }});
   const auto row = list.add(cells);
-  shown->assign(row.shown.begin() + 2, row.shown.end());
+  starButtons->assign(row.shown.begin() + 2, row.shown.end());
   const double nameWidth = std::min(measure(name, {.size = 30}).width, row.shown[0].width());
   row.shown[1].anchor(left).x(nameWidth + 5);
 }

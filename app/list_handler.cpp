@@ -31,6 +31,7 @@ struct Action {
   const char* suffix;  // of the archive's name; "" unless it is an order
   const char* noneSelectedMessage;
   const char* startMessage;
+  bool isOrder() const { return *suffix; }
 };
 constexpr Action actions[] = {
     {"submit", "", "Please select the student(s) to whom you would like to share your feedback.",
@@ -70,7 +71,8 @@ bool isDownloaded(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
 }
 
-// Skips members whose names aren't known yet.
+// Reads the members of the class and their works. Skips members whose names aren't known yet. Also updates
+// `areWorksKnown` and `hasNoMembers`.
 std::vector<Pupil> readPupils() {
   std::map<std::string, const Json*> school;
   if (studentsOfSchool)
@@ -176,21 +178,20 @@ bool isAnswered(const Activity& work) {
 }
 
 void send(const Action& action) {
-  const bool isOrder = *action.suffix;
   std::vector<Parcel> parcels;
   Json files = Json::array();
   std::string ungraded;
   for (auto& pupil : readPupils()) {  // works may have been sent since the rows were drawn
     if (!selected.contains(pupil.username) || !pupil.work) continue;
-    if (!isOrder && pupil.work->status != "Submitted") continue;
+    if (!action.isOrder() && pupil.work->status != "Submitted") continue;
     Json& file = files.emplace_back(Json{{"fullname", pupil.fullname}});
-    if (!isOrder && !isAnswered(*pupil.work)) {
+    if (!action.isOrder() && !isAnswered(*pupil.work)) {
       ungraded += (ungraded.empty() ? "" : ", ") + pupil.fullname;
       continue;
     }
     parcels.push_back({.folder = documents / (worksFolder() + pupil.username),
                        .archive = pupil.username + action.suffix + ".zip",
-                       .answeredVersion = isOrder ? "" : pupil.work->etagvalue});
+                       .answeredVersion = action.isOrder() ? "" : pupil.work->etagvalue});
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
@@ -199,7 +200,7 @@ void send(const Action& action) {
         "submitted the activity or you have not given grade/feedback." +
             (ungraded.empty() ? "" : " Not graded yet: " + ungraded + "."),
         8000ms);
-  pack(parcels, *action.suffix ? isLowercaseWorkFile : isWorkFile, action.startMessage, [files] {
+  pack(parcels, action.isOrder() ? isLowercaseWorkFile : isWorkFile, action.startMessage, [files] {
     parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
   });
 }
@@ -209,7 +210,7 @@ Object addControl(const Action& action, const Path& file, double x) {
     if (selected.empty()) return toast->show(action.noneSelectedMessage, 4000ms);
     if (storageReply == requested)  // the works must not change while they are packed
       return toast->show("Please wait a moment: the app is looking for new work.", 4000ms);
-    askToSend(question, *action.suffix, [&action] { send(action); });
+    askToSend(question, action.isOrder(), [&action] { send(action); });
   });
 }
 
@@ -218,7 +219,7 @@ Object addControl(const Action& action, const Path& file, double x) {
 // Only works that await feedback can be edited.
 void open(const Pupil& pupil) {
   const auto pages = creator::loadArrXml(worksFolder() + pupil.username + "/arr.xml");
-  if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
+  if (const std::string why = pages ? sizeErrorText(*pages) : ""; !why.empty())
     return toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms);
   if (pages) parseHandlerCreator->fetchPacks(creator::missingPacks(*pages));
   lastPosition = {worksFolder(), list.down()};

@@ -18,6 +18,7 @@ struct Action {
   const char* control;
   const char* suffix;  // of the archive's name; "" unless it is an order
   const char* startMessage;
+  bool isOrder() const { return *suffix; }
 };
 constexpr Action actions[] = {
     {"submitActivity", "", "Getting ready to submit your activity to teacher ..."},
@@ -31,7 +32,7 @@ Table list;
 bool hasUnknownVersion;  // the storage has a version unknown to this tablet (reset by `init`)
 Object steps;            // the steps from the first page to the stars, shown until there is feedback
 Object nextStep;         // marks one of these steps
-Object toStars;          // points to the stars when there is feedback
+Object starsHint;        // how to read the stars, shown when there are some
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isSubmitted() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
@@ -63,7 +64,7 @@ void submit() {
   if (!isEdited() && !isOfOlderClass())
     return toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms);
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
-  if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
+  if (const std::string why = pages ? sizeErrorText(*pages) : ""; !why.empty())
     return toast->show(why + "Please take some away.", 5000ms);
   // Works with the teacher's feedback are marked as unpublished. Without this, the teacher's app would take
   // the submission for one of them.
@@ -72,10 +73,9 @@ void submit() {
 }
 
 void confirmAction(const Action& action) {
-  const bool isOrder = *action.suffix;
-  askToSend(question, isOrder, [&action, isOrder] {
+  askToSend(question, action.isOrder(), [&action] {
     if (!course::restoreUnsavedWork(item.dir)) return;
-    if (isOrder)
+    if (action.isOrder())
       packAndUpload(action);
     else
       submit();
@@ -123,9 +123,10 @@ void showWork() {
   const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
   steps.visible(!isAnswered);
   nextStep.visible(!isAnswered).x(217 + 310 * next);
-  toStars.visible(!works.empty() && works.back().status == "Teacher Feedback" && works.back().grade != "NA");
+  starsHint.visible(!works.empty() && works.back().status == "Teacher Feedback" &&
+                    works.back().grade != "NA");
   list.remove();
-  list = Table({.view = {.width = 860, .height = 240},  // long feedback ends above the characters
+  list = Table({.view = {.width = 860, .height = 240},  // long feedback ends above the animals in the picture
                 .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
                 .rowHeight = 40});
   list.anchor(topLeft).at(82, 186).into(panel.page());
@@ -138,7 +139,7 @@ void showWork() {
   if (works.empty())
     add(works.failed ? "Not known" : hasUnknownVersion ? "Submitted before" : "Not Submitted", {});
   // In front of the list: the row of a long feedback covers this place, and would open the book.
-  toStars.toFront().onRelease([works] { showGrade(works.back()); });
+  starsHint.toFront().onRelease([works] { showGrade(works.back()); });
 }
 
 }  // namespace
@@ -155,7 +156,7 @@ void init() {
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   nextStep = panel.picture("assets/next_step.png", 0, 336).into(panel.page());
   steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
-  toStars = panel.picture("assets/to_your_stars.png", 372, 300).into(panel.page());
+  starsHint = panel.picture("assets/to_your_stars.png", 372, 300).into(panel.page());
   showWork();
   panel.slideIn([] {});
   if (!isSubmitted()) parseHandlerPBF->lookUpWork(usersessiondata, classCode, item.dir);

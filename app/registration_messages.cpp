@@ -30,9 +30,9 @@ void showReferralcodeInfo() {
 // Shows the referral code in a text field. Returns the x position of the button after it.
 double showCodeInField(const std::string& code, double y) {
   constexpr double width = 210, room = width - 16, size = 20;
-  const double fits = size * std::min(1.0, room / measure(code, {.size = size}).width);
+  const double fittingSize = size * std::min(1.0, room / measure(code, {.size = size}).width);
   referralBox = userInfoPage.field(centreX - 230 + width / 2, y,
-                                   {.width = width, .height = 35, .size = fits, .readOnly = true});
+                                   {.width = width, .height = 35, .size = fittingSize, .readOnly = true});
   referralBox.text(code).focus().selectAll();
   return centreX + 10;
 }
@@ -40,8 +40,8 @@ double showCodeInField(const std::string& code, double y) {
 // Shows the referral code with a button that copies it. Returns the x position of the button after them.
 double showCodeWithCopyButton(const std::string& code, double y) {
   constexpr double codeX = centreX - 225;
-  Text shown = userInfoPage.text(code, codeX, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
-  const double copyX = codeX + shown.width() + 40;
+  Text label = userInfoPage.text(code, codeX, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
+  const double copyX = codeX + label.width() + 40;
   userInfoPage
       .button("assets/clipboard_copy.png", copyX, y,
               [code] {
@@ -104,7 +104,7 @@ void showUserInfoPage() {
   bool isSchoolTeacher = !user().hasIndividualAccount() && user().isTeacher();
   if (isSchoolTeacher && !code.empty()) buildReferralRow(code);
 
-  const std::string message = feedback::messageToUser(
+  const std::string message = feedback::readMessageToUser(
       "Welcome ! Using this app, you can learn, read, create and publish or print your own story books, "
       "comics, presentation etc. This app will strengthen your creativity and linguistic skills. \n"
       "Reading is fun, Creating is more fun, Sharing is even more. Have fun while you learn!");

@@ -104,7 +104,7 @@ const Row rows[] = {
     {"SalesQuerySuccess", [](auto& orders) { showSalesStatus(orders.payload); }},
     {"TutorialDataDownloadSuccess", openTutorial},
 
-    // Results that are delivered without ending it.
+    // Results that do not end the busy dialog.
     {"SessionChanged", [](auto&) { menu::refreshSession(); }},
     {"SessionEnded", [](auto&) { askToSignInAgain(); }},
     {"PasswordChanged", [](auto&) { removeChangePasswordPage(); }},

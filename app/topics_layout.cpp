@@ -53,8 +53,8 @@ void offerPacks() {
   offer.button("assets/download_later.png", centreX + 115, y, explainLater);
 }
 
-// Checks only one pack, since they are all downloaded together.
-void checkPacks() {
+// Offers the packs if they are missing. Checks only one of them, since they are all downloaded together.
+void offerMissingPacks() {
   if (currentScreen() != "topics_layout") return;
   auto sketch = parseHandlerCreator->getSchedulingData("Assets/Sketch");
   if (sketch && sketch->status == "none") offerPacks();
@@ -70,9 +70,9 @@ void create() {
   course::openGrid(course::topicGrid, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
   if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
-    checkPacks();
+    offerMissingPacks();
   else if (!isOffline)  // the creator, which fetches the list of packs, has never been opened
-    parseHandlerCreator->queryAssetsSinceLast(0, checkPacks);
+    parseHandlerCreator->queryAssetsSinceLast(0, offerMissingPacks);
 }
 
 void exit() {

@@ -1,5 +1,5 @@
-// The tutorials: three levels, each a pack that is downloaded when it is first chosen, and an animated
-// character.
+// The tutorials: three levels, each a pack that is downloaded when it is first chosen, and a moving
+// animal.
 #include "app/course/easy_touch.h"
 #include "app/course/pack.h"
 #include "app/course/screens.h"
@@ -19,12 +19,12 @@ constexpr Level levels[]{{"Basic", "content_org_basic", "assets/tutorials_basic.
                          {"Intermediate", "content_org_int", "assets/tutorials_intermediate.png"},
                          {"Advanced", "content_org_advance", "assets/tutorials_advance.png"}};
 
-struct Friend {
+struct Animal {
   const char* name;
   std::vector<const char*> animations;
   double xScale, yScale, x, y;
 };
-const Friend friends[]{{"crab", {"run", "walk"}, 0.5, 0.5, 512, 664},
+const Animal animals[]{{"crab", {"run", "walk"}, 0.5, 0.5, 512, 664},
                        {"fish", {"swim"}, -0.3, 0.3, 712, 634},
                        {"bee", {"fly"}, 0.5, 0.5, 802, 262},
                        {"dolphin", {"happy"}, 0.4, 0.4, 712, 634},
@@ -40,15 +40,15 @@ void choose(const Level& level) {
   parseHandlerPBF->downloadTutorialData(usersessiondata, withServer("tallowin/co/"s + level.pack + ".zip"));
 }
 
-void showFriend() {
-  auto& chosen = friends[random(1, std::size(friends)) - 1];
-  const int number = chosen.animations.size() > 1 ? random(1, int(chosen.animations.size())) : 1;
-  simpleSpineHandler::init({.charName = chosen.name,
-                            .animation = chosen.animations[number - 1],
-                            .x = chosen.x,
-                            .y = chosen.y,
-                            .xScale = chosen.xScale,
-                            .yScale = chosen.yScale});
+void showAnimal() {
+  auto& animal = animals[random(1, std::size(animals)) - 1];
+  const int number = animal.animations.size() > 1 ? random(1, int(animal.animations.size())) : 1;
+  simpleSpineHandler::init({.charName = animal.name,
+                            .animation = animal.animations[number - 1],
+                            .x = animal.x,
+                            .y = animal.y,
+                            .xScale = animal.xScale,
+                            .yScale = animal.yScale});
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ void create() {
   }
   ignoreAccidentalTapsAtFirst(picture("assets/back.png").at(40, 44).into(page))
       .onRelease([] { goTo("creator_option"); }, anywhere);
-  showFriend();
+  showAnimal();
 }
 
 void exit() {

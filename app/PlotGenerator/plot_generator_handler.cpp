@@ -32,7 +32,7 @@ const std::array<Slot, 4> slots{Slot{"backgrounds", "bgIndex", 234, 182, {1, 2, 
 
 std::array<std::vector<Entry>, 4> lists;  // the entries whose pictures are on the device
 std::array<int, 4> chosen;                // the numbers of the selected entries, from 1
-std::array<Object, 4> shown;
+std::array<Object, 4> views;              // the selected entries on the screen
 std::string plotCaller;
 bool canSpin = true;
 Group machine, card, popup;
@@ -70,8 +70,8 @@ void storePlot() {
 const Entry& choice(Kind kind) { return lists[kind][chosen[kind] - 1]; }
 
 Object pictureOf(const Entry& entry, double width, double height) {
-  Object made = picture(documents / entry.image);
-  return made.scale(std::min(width / made.width(), height / made.height()));
+  Object image = picture(documents / entry.image);
+  return image.scale(std::min(width / image.width(), height / image.height()));
 }
 
 Object control(const char* file, double x, double y, const Group& into, std::function<void()> act) {
@@ -79,9 +79,9 @@ Object control(const char* file, double x, double y, const Group& into, std::fun
 }
 
 Group screen(const char* background) {
-  Group made = group().floating();
-  picture(assets + background).at(centreX, centreY).swallowTouches().into(made);
-  return made;
+  Group page = group().floating();
+  picture(assets + background).at(centreX, centreY).swallowTouches().into(page);
+  return page;
 }
 
 // ---- The result card, with the whole plot ----
@@ -137,13 +137,13 @@ void showDescription(const Entry& hero) {
 void showResultCard() {
   card.remove();
   card = screen("plot_result_bg.png");
-  const std::pair<Kind, double> places[]{{character, 232}, {background, 512}, {object, 792}};
-  for (auto& [kind, x] : places) {
+  const std::pair<Kind, double> columns[]{{character, 232}, {background, 512}, {object, 792}};
+  for (auto& [kind, x] : columns) {
     auto& entry = choice(kind);
-    Object drawn = pictureOf(entry, 200, 200).at(x, 250).into(card);
+    Object image = pictureOf(entry, 200, 200).at(x, 250).into(card);
     rectangle(80, 80).fill(clear).at(x, 402).into(card).onRelease([&entry] { showLocation(entry); });
     if (entry.about.empty()) continue;
-    drawn.onRelease([&entry] { showDescription(entry); });
+    image.onRelease([&entry] { showDescription(entry); });
     control("about_button.png", 340, 160, card, [&entry] { showDescription(entry); });
   }
   text(choice(situation).text, {.size = 30, .width = 640, .colour = look::ink, .align = Align::centre})
@@ -166,12 +166,12 @@ void showResultCard() {
 void showChoice(int kind) {
   auto& [name, index, x, y, frames] = slots[kind];
   auto& entry = choice(Kind(kind));
-  shown[kind].remove();
-  shown[kind] =
+  views[kind].remove();
+  views[kind] =
       entry.text.empty()
           ? pictureOf(entry, 260, 150)
           : Object(text(entry.text, {.size = 25, .width = 250, .colour = look::ink, .align = Align::centre}));
-  shown[kind].at(x, y - 28).into(machine);
+  views[kind].at(x, y - 28).into(machine);
 }
 
 // Plays the spinning animation for a second, and then shows a new random entry.
@@ -179,7 +179,7 @@ void spin(std::vector<int> kinds) {
   if (!std::exchange(canSpin, false)) return;
   for (int kind : kinds) {
     auto& slot = slots[kind];
-    shown[kind].hide();
+    views[kind].hide();
     Sprite spinner = sprite(assets + "spin_sprite.png", 100, 100, 4).at(slot.x, slot.y - 28).into(machine);
     spinner.onEnd([=] {
       spinner.remove();

@@ -49,7 +49,7 @@ void askToSend(Overlay& question, bool isOrder, std::function<void()> yes) {
     confirm(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
 }
 
-std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages) {
+std::string sizeErrorText(const creator::Pages<creator::projectObject>& pages) {
   constexpr std::size_t maxElements = 2'000;
   std::size_t elements = 0;
   for (auto& page : pages)
@@ -86,8 +86,8 @@ static cloud::DetachedTask packAll(std::vector<Parcel> parcels,
 }
 
 void pack(std::vector<Parcel> parcels, std::function<bool(const std::string& file)> belongs,
-          const std::string& busy, std::function<void()> then) {
-  startProgressDialog(busy);
+          const std::string& busyText, std::function<void()> then) {
+  startProgressDialog(busyText);
   packAll(std::move(parcels), std::move(belongs), std::move(then));
 }
 

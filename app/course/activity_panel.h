@@ -32,7 +32,7 @@ void askToSend(Overlay& question, bool isOrder, std::function<void()> yes);
 
 // Returns a message if a work has too many elements to be handed in or opened, else "". Each element costs
 // the receiving device time whenever it draws a frame.
-std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages);
+std::string sizeErrorText(const creator::Pages<creator::projectObject>& pages);
 
 // Whether a project's file is part of the work, by its name.
 bool isWorkFile(const std::string& file);
@@ -44,9 +44,9 @@ struct Parcel {
   std::string archive;
   std::string answeredVersion{};  // for a teacher's answer: ETag of the version that she has read
 };
-// Packs all parcels, and shows the busy dialog. Then calls `then`, which has to close the dialog. If the disk
-// is full, closes it with a message instead.
+// Packs all parcels while the busy dialog shows `busyText`. Then calls `then`, which has to close the dialog.
+// If the disk is full, closes it with a message instead.
 void pack(std::vector<Parcel> parcels, std::function<bool(const std::string& file)> belongs,
-          const std::string& busy, std::function<void()> then);
+          const std::string& busyText, std::function<void()> then);
 
 }  // namespace app

@@ -28,20 +28,21 @@ bool moveUnderNewName(const Path& copy, const Path& into, const std::string& nam
   for (auto& file : listFolder(copy)) {
     const bool isBook =
         file == name + ".xml" || file.ends_with("_" + name + ".xml");  // also the file with unsaved changes
-    const std::string as = isBook ? file.substr(0, file.size() - name.size() - 4) + newName + ".xml" : file;
-    files.push_back({.file = into / newName / as, .from = copy / file});
+    const std::string target =
+        isBook ? file.substr(0, file.size() - name.size() - 4) + newName + ".xml" : file;
+    files.push_back({.file = into / newName / target, .from = copy / file});
     files.push_back({.file = copy / file});
   }
   return replaceFiles(files) && removeTree(copy);
 }
 
 // If the activity has other pages in its new place, the user's old pages become a book of her own.
-bool copyOldPages(const Path& activity, const Path& now, const std::string& owner) {
+bool copyOldPages(const Path& activity, const Path& newPlace, const std::string& owner) {
   const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
-  if (pages.empty() || pages == pagesHash(now) || !fileExists(activity / (name + ".xml"))) return true;
+  if (pages.empty() || pages == pagesHash(newPlace) || !fileExists(activity / (name + ".xml"))) return true;
   std::vector<Replacement> files = asOwnBook(activity, name, owner, name);
   // Overwrites the old pages in the same transaction, so that a repeated move creates no second book.
-  files.push_back({.file = activity / "arr.xml", .from = now / "arr.xml"});
+  files.push_back({.file = activity / "arr.xml", .from = newPlace / "arr.xml"});
   return replaceFiles(files);
 }
 
@@ -72,8 +73,8 @@ bool isPackOf(const std::string& user, const std::string& folder) {
          });
 }
 
-// Classes that were closed are only in the list of the old name, and only their tiles lead to the works in
-// them. That list may be old: a class that the user has left since has no pack.
+// Copies closed classes from the database of the old name: the service no longer lists them, and only their
+// tiles lead to the works in them. Skips classes without a pack, which the user has left.
 bool copyClosedClasses(const std::string& before) {
   const Path file = documents / (before + "_global.db");
   if (!fileExists(file)) return true;
@@ -122,12 +123,12 @@ void moveEarlierWork() {
 }
 
 void keepWorksOfOlderCourse() {
-  const auto shown = activities();
-  if (!isInClass() || !shown) return;
-  bool areKept = false;
+  const auto current = activities();
+  if (!isInClass() || !current) return;
+  bool hasCopied = false;
   for (auto& name : listFolder(documents / packFolder())) {
     const Path work = documents / (packFolder() + name);
-    if (shown->contains(name) || !fileExists(work / "arr.xml") || !hasUserWork(work, name)) continue;
+    if (current->contains(name) || !fileExists(work / "arr.xml") || !hasUserWork(work, name)) continue;
     if (!restoreUnsavedWork(name)) return;
     // The work also stays in its place: the teacher may have chosen the wrong course, and bring the activity
     // back. The file with the hash prevents a second copy, even if the child deletes that book.
@@ -140,10 +141,10 @@ void keepWorksOfOlderCourse() {
       return toast->show(
           "Your earlier work in this class could not be saved among your own books. " + freeSpaceHint(),
           6000ms);
-    areKept = true;
+    hasCopied = true;
   }
-  if (areKept)
-    post([] {  // above other messages about the class, which say that the works are still here
+  if (hasCopied)
+    post([] {  // after the other messages about the class, so that this one is on top
       toast->show(
           "This class has another course now. Your work for the older one is in \"Open Existing Book\".",
           6000ms);

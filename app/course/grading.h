@@ -14,12 +14,12 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // ETag of the version that was last sent or received
 };
-// A file with an ETag. In the archive of an answer, which is a work with its teacher's feedback: the version
-// that the teacher has read. In a pupil's work: the last answer that the pupil has received. Older apps
-// neither write nor copy this file.
+// A file with an ETag. In the archive of an answer (a work with its teacher's feedback) it is that of the
+// version that the teacher has read, and in a pupil's work that of the last answer that the pupil has
+// received. Older apps neither write nor copy this file.
 inline const std::string answeredVersionFile = "answered.txt";
-// A file in a teacher's copy of a work: her unsent feedback on an earlier version, if the class has been
-// created again since.
+// A file in a teacher's copy of a work, with her unsent feedback on an earlier version. It is written when
+// the class is replaced by a new one with the same code.
 inline const std::string unsentFeedbackFile = "unsent.txt";
 void writeActivityToDatabase(const Activity& activity);  // an existing row keeps its grade and feedback
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,

@@ -9,7 +9,7 @@ namespace app::course {
 // Sets the creator's options: `work`, and the options of the item.
 void prepareProject(const Item& item, creator::CreatorOptions work);
 
-// The same, and enters the creator 50 ms later.
+// The same, and opens the creator 50 ms later.
 void openProject(const Item& item, const creator::CreatorOptions& work);
 
 // Restores the autosaved changes of an activity, for example after the battery ran out. Returns false if the

@@ -17,7 +17,7 @@ void exit();
 namespace topics_layout {  // the topics of the open pack
 void create();
 void exit();
-void packArrived();  // shows a pack that was missing before
+void packArrived();  // call when a pack has been downloaded; redraws the open one
 }  // namespace topics_layout
 
 namespace topic_contents_layout {  // the items to read, make and answer; each of them leads back here

@@ -23,7 +23,7 @@ const feedback::Form feedbackForm{
 void showUserPage() {
   userPage.open(here + "user_stat_page.png", 0.8);
   userPage.closeButton("creator/assets/close_button.png");
-  const std::string message = feedback::messageToUser(
+  const std::string message = feedback::readMessageToUser(
       "Congratulations on signing in. We look forward to your books getting published to Jubra N Grow Store. "
       "This way readers around the world can read your book using this application. \n\n"
       "Reading is fun, Creating is more fun, Sharing is even more...");
