@@ -48,8 +48,8 @@ void linkPacks(const files::path& book) {
   for (std::string packs : {"Assets", "Common"}) {
     files::create_directories(to / packs);
     for (auto& entry : files::directory_iterator(*fullPath("creator/" + packs)))
-      if (const auto place = to / packs / entry.path().filename(); !files::exists(place))
-        files::create_directory_symlink(entry, place);
+      if (const auto link = to / packs / entry.path().filename(); !files::exists(link))
+        files::create_directory_symlink(entry, link);
   }
 }
 
@@ -74,95 +74,96 @@ void unpack(const files::path& archive) {
     if (file.ends_with(".xml") && file != "arr.xml" && file != "frame.xml")
       names.push_back(files::path(file).stem());
   if (*failed || !installProject(temporary / "book", names, creator::projectFolder(), projectName))
-    throw Refused("This is not the archive of a book");
+    throw ExportError("This is not the archive of a book");
 }
 
-// Throws Refused if a page would show placeholders. The only reliable test is to draw each element.
+// Throws ExportError if a page would show placeholders. The only reliable test is to draw each element.
 void checkPacks() {
-  std::set<std::string> looked, missing;
-  auto look = [&](creator::projectObject& element) {
+  std::set<std::string> checked, missing;
+  auto check = [&](creator::projectObject& element) {
     const bool isCharacter = element.kind() == creator::Kind::character;
     if (isCharacter && !preview::form->workspace.hasCharacters) return;
-    if (!looked.insert(element.object + element.jsonPath).second) return;
+    if (!checked.insert(element.object + element.jsonPath).second) return;
     const auto view = editor::drawElement(element, {});
     const std::string pack = isCharacter ? "Animation" : editor::packOf(element);
     if (view.isPlaceholder) missing.insert(pack.empty() ? element.object : pack);
     view.remove();
   };
   for (auto& page : creator::arr)
-    for (auto& row : page) std::ranges::for_each(row, look);
+    for (auto& row : page) std::ranges::for_each(row, check);
   std::string names;
   for (auto& name : missing) names += (names.empty() ? "" : ", ") + name;
   if (!missing.empty())
-    throw Refused("These packs are missing on this device: " + names +
-                  ". Download them in Storymint's creator, and try again.");
+    throw ExportError("These packs are missing on this device: " + names +
+                      ". Download them in Storymint's creator, and try again.");
 }
 
-// Deletes the folders when the program ends. This is a separate process, since it has to work even if the
-// program is killed.
-[[noreturn]] void cleanUpAfter(int program, const files::path& place) {
+// Waits until the program ends or closes its end of the pipe, and then deletes the folder. Runs in a separate
+// process, since it has to work even if the program is killed.
+[[noreturn]] void runCleaner(int pipe, const files::path& folder) {
   // Ctrl+C and a kill by the program's name must not end this process, too.
   setsid();
   prctl(PR_SET_NAME, "cleaner");
   char nothing;
-  while (read(program, &nothing, 1) < 0 && errno == EINTR)
+  while (read(pipe, &nothing, 1) < 0 && errno == EINTR)
     ;
   std::error_code ignored;
-  files::remove_all(place, ignored);
+  files::remove_all(folder, ignored);
   _exit(0);
 }
 
 }  // namespace
 
 TemporaryFolders::TemporaryFolders() {
-  std::string place = files::temp_directory_path() / "storymint-export-XXXXXX";
+  std::string folder = files::temp_directory_path() / "storymint-export-XXXXXX";
   int ends[2];
-  if (!mkdtemp(place.data())) throw Refused("Can't create the folder " + place);
-  place_ = place;
+  if (!mkdtemp(folder.data())) throw ExportError("Can't create the folder " + folder);
+  folder_ = folder;
   if (pipe2(ends, O_CLOEXEC) != 0 || (cleaner_ = fork()) < 0) {
-    files::remove(place_);
-    throw Refused("No other process can be started. Is the memory full?");
+    files::remove(folder_);
+    throw ExportError("No other process can be started. Is the memory full?");
   }
   if (cleaner_ == 0) {
     close(ends[1]);
-    cleanUpAfter(ends[0], place_);
+    runCleaner(ends[0], folder_);
   }
   close(ends[0]);
-  open_ = ends[1];
+  pipe_ = ends[1];
   disk::skipSyncs();
   setFolders({.resources = files::canonical("/proc/self/exe").parent_path() / "resources",
-              .documents = place + "/documents",
-              .caches = place + "/caches",
-              .temporary = place + "/temporary"});
+              .documents = folder + "/documents",
+              .caches = folder + "/caches",
+              .temporary = folder + "/temporary"});
   // The settings of the app or of its school contain the keys for characters. They are copied, so that the
   // originals stay unchanged.
-  files::create_directory(place_ / "settings");
+  files::create_directory(folder_ / "settings");
   for (auto file : {"settings.json", "school.json"}) {
     std::error_code isMissing;
-    files::copy_file(files::path(settingsHome()) / file, place_ / "settings" / file, isMissing);
+    files::copy_file(files::path(settingsHome()) / file, folder_ / "settings" / file, isMissing);
   }
-  if (!openSettings(place_ / "settings/settings.json")) throw Refused("Can't write to the folder " + place);
+  if (!openSettings(folder_ / "settings/settings.json"))
+    throw ExportError("Can't write to the folder " + folder);
 }
 
 TemporaryFolders::~TemporaryFolders() {
-  close(open_);
+  close(pipe_);
   waitpid(cleaner_, nullptr, 0);
 }
 
-void openBook(const files::path& given) {
+void openBook(const files::path& source) {
   static int number = 0;  // pictures are cached by their paths
   parseHandlerPBF = &liveClient();
   ENDHandler = &desktopCipher;  // it reads plain files as well
   toplevelPath = "Project/" + std::to_string(++number) + "/";
-  linkPacks(given);
-  if (files::is_directory(given))
-    linkFolder(given);
+  linkPacks(source);
+  if (files::is_directory(source))
+    linkFolder(source);
   else
-    unpack(given);
+    unpack(source);
 
   creator::book = creator::readBookInfo(toplevelPath, projectName);
   if (!creator::loadProject(toplevelPath + projectName))
-    throw Refused("This is not a book, or it is damaged");
+    throw ExportError("This is not a book, or it is damaged");
   creator::squeezeProject();
   bookType = creator::book.bookType;
   for (auto* form : {&preview::comic, &preview::smallPanel, &preview::singlePage})
@@ -170,14 +171,14 @@ void openBook(const files::path& given) {
   checkPacks();
 }
 
-void replaceFile(const Path& made, const files::path& place) {
-  const files::path unfinished = place.string() + ".new";
+void replaceFile(const Path& source, const files::path& target) {
+  const files::path unfinished = target.string() + ".new";
   std::error_code failed, ignored;
-  files::copy_file(*fullPath(made), unfinished, files::copy_options::overwrite_existing, failed);
-  if (!failed) files::rename(unfinished, place, failed);
+  files::copy_file(*fullPath(source), unfinished, files::copy_options::overwrite_existing, failed);
+  if (!failed) files::rename(unfinished, target, failed);
   if (!failed) return;
   files::remove(unfinished, ignored);
-  throw Refused(place.string() + " can't be written: " + failed.message());
+  throw ExportError(target.string() + " can't be written: " + failed.message());
 }
 
 void runApp(Ms time) {

@@ -1,4 +1,4 @@
-// Opens a child's book in folders of its own, so that the app can be open at the same time.
+// Opens a child's book in temporary folders, so that the app can be open at the same time.
 #pragma once
 
 #include <filesystem>
@@ -11,7 +11,7 @@ namespace exporter {
 using namespace app;
 namespace files = std::filesystem;
 
-struct Refused : std::runtime_error {  // with a message for the user of the program
+struct ExportError : std::runtime_error {  // with a message for the user of the program
   using runtime_error::runtime_error;
 };
 
@@ -25,16 +25,17 @@ class TemporaryFolders {
   TemporaryFolders& operator=(const TemporaryFolders&) = delete;
 
  private:
-  files::path place_;
-  int open_ = -1, cleaner_ = -1;
+  files::path folder_;
+  int pipe_ = -1;     // closed when the program ends, which starts the cleaner
+  int cleaner_ = -1;  // the process that deletes the folders
 };
 
-// Opens a book as the current project. `given` is the folder of a project or of a copy under review, or an
-// archive. Throws Refused if a part of the book can't be drawn.
-void openBook(const files::path& given);
+// Opens a book as the current project. `source` is the folder of a project or of a copy under review, or an
+// archive. Throws ExportError if a part of the book can't be drawn.
+void openBook(const files::path& source);
 
-// Copies a finished file to `place`. An older file there is replaced in one step.
-void replaceFile(const Path& made, const files::path& place);
+// Copies a file to `target`. An older file there is replaced in one step.
+void replaceFile(const Path& source, const files::path& target);
 
 void runApp(Ms time);  // runs the app for this time, so that it can finish what it has started
 

@@ -20,12 +20,12 @@ using creator::XmlAttributes, creator::XmlText;
 
 const Path package = temporary / "package";
 
-void addFile(const Path& file, const std::string& as) {
-  if (fileExists(package / as)) return;  // another frame uses it, too
-  if (!copyFile(file, package / as)) throw Refused(file.name + " can't be copied. Is the disk full?");
+void addFile(const Path& file, const std::string& name) {
+  if (fileExists(package / name)) return;  // another frame uses it, too
+  if (!copyFile(file, package / name)) throw ExportError(file.name + " can't be copied. Is the disk full?");
 }
-void addFileIfExists(const Path& file, const std::string& as) {
-  if (fileExists(file)) addFile(file, as);
+void addFileIfExists(const Path& file, const std::string& name) {
+  if (fileExists(file)) addFile(file, name);
 }
 
 // ---- Moving elements ----
@@ -56,7 +56,7 @@ XmlAttributes positions(const objectAnimation& effect, const Mapping& mapping) {
 
 // `name`: the picture's name in the folder "effects".
 void writeReplay(XmlText& text, const std::string& name, const objectAnimation& effect,
-                 const ElementPose& own, const Mapping& mapping) {
+                 const ElementPose& pose, const Mapping& mapping) {
   text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
   text.element("creatorAnim", XmlAttributes{{"effectName", effect.effectName}, {"pngName", name}} +
                                   positions(effect, mapping) +
@@ -64,9 +64,9 @@ void writeReplay(XmlText& text, const std::string& name, const objectAnimation& 
                                                 {"startScaleY", mapping.scale(effect.startScaleY)},
                                                 {"endScaleX", mapping.scale(effect.endScaleX)},
                                                 {"endScaleY", mapping.scale(effect.endScaleY)},
-                                                {"startAlpha", own.alpha},
-                                                {"endAlpha", own.alpha},
-                                                {"rotation", own.rotation},
+                                                {"startAlpha", pose.alpha},
+                                                {"endAlpha", pose.alpha},
+                                                {"rotation", pose.rotation},
                                                 {"transitTime", *effect.transitTime}});
   text.close();
 }
@@ -84,8 +84,7 @@ std::string addPicture(const std::string& file) {
 }
 
 void writePicture(XmlText& text, const creator::projectObject& element, const Mapping& mapping) {
-  // For these effects the reader would also change the size, which the child has not seen, and it would be
-  // faster.
+  // The child has seen these effects in the preview, which keeps the size. The reader would change it.
   objectAnimation effect = element.effect;
   if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
     effect.endScaleX = effect.startScaleX;
@@ -94,6 +93,7 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
   // The reader swings only to the right and down. Starting from the other end gives the same movement.
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
+  // Without a time, the reader would play most effects twice as fast.
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
   writeReplay(text, addPicture(element.object), effect,
               {.rotation = element.rotation, .alpha = element.alpha}, mapping);
@@ -140,8 +140,8 @@ void writeStill(XmlText& text, creator::projectObject& element, int row, const e
 void writeCharacter(XmlText& text, const creator::projectObject& element, const Mapping& mapping,
                     int number) {
   const std::string own = "characters/" + std::to_string(number) + "/";
-  const std::string enciphered = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
-  addFile(documents / enciphered, own + enciphered);
+  const std::string encryptedFile = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
+  addFile(documents / encryptedFile, own + encryptedFile);
   for (auto& file : listFolder(documents / element.assetsPath))
     if (file.ends_with(".png"))
       addFile(documents / element.assetsPath / file, own + element.assetsPath + "/" + file);
@@ -168,17 +168,17 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
 
 // Writes the elements of a frame from the back to the front. Still elements behind all moving ones are part
 // of the page.
-void writeEffects(XmlText& text, int page, int frame, const editor::FrameKind& place) {
+void writeEffects(XmlText& text, int page, int frame, const editor::FrameKind& kind) {
   int characters = 0, stillCount = 0;
   bool somethingMoves = false;
   auto& rows = editor::arr[page - 1];
   for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : rows[row]) {
       if (preview::frameOf(element, page, row) != frame) continue;
-      const Mapping mapping = mappingFor(areaOnPage(place), row);
+      const Mapping mapping = mappingFor(areaOnPage(kind), row);
       if (!preview::hasRecordedEffect(element)) {
         const std::string name = std::to_string(page) + "_" + std::to_string(frame) + "_";
-        if (somethingMoves) writeStill(text, element, row, place, name + std::to_string(++stillCount));
+        if (somethingMoves) writeStill(text, element, row, kind, name + std::to_string(++stillCount));
         continue;
       }
       somethingMoves = true;
@@ -198,7 +198,7 @@ void writeEffects(XmlText& text, int page, int frame, const editor::FrameKind& p
 
 // ---- The book's files ----
 
-void writePages(bool speaks) {
+void writePages(bool hasVoices) {
   XmlText coordinates, output;
   for (auto* text : {&coordinates, &output}) text->open("book");
   for (int page = 1; page <= int(editor::frame.size()); ++page) {
@@ -212,7 +212,7 @@ void writePages(bool speaks) {
       XmlAttributes sound{{"snddelay", 400}};
       // The voice as it was saved: in the app, the child may be moving pages, and the voices with them.
       const Path voice = creator::savedVoice(page - 1, frames[i]->slot);
-      if (speaks && fileExists(voice)) {
+      if (hasVoices && fileExists(voice)) {
         const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));
         addFile(voice, name);
         sound.push_back({"sndname", name});
@@ -228,7 +228,7 @@ void writePages(bool speaks) {
   for (auto* text : {&coordinates, &output}) text->close();
   if (!writeFile(package / "coordinates.xml", coordinates.text()) ||
       !writeFile(package / "output.xml", output.text()))
-    throw Refused("The book's files can't be written. Is the disk full?");
+    throw ExportError("The book's files can't be written. Is the disk full?");
 }
 
 // Encodes and writes a page in the background while the next one is drawn.
@@ -254,7 +254,7 @@ class Pages {
 // Tablets accept a package only if everything in it is in a folder of its name.
 void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
-    throw Refused(archive.string() + " can't be written: " + why);
+    throw ExportError(archive.string() + " can't be written: " + why);
   };
   std::unique_ptr<zip_t, decltype(&zip_discard)> zip(
       zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr), zip_discard);
@@ -288,7 +288,8 @@ std::vector<files::path> exportForStore(const files::path& folder) {
     pages.save(page);
   }
   // In a copy under review, the recorded voices are not the child's, but an editor's attempts.
-  writePages(folder.parent_path().filename() != "Review");
+  const bool hasVoices = folder.parent_path().filename() != "Review";
+  writePages(hasVoices);
   pages.finish();
 
   pack(archive);

@@ -15,11 +15,11 @@ std::deque<Group> previousSheets;
 // Starts a new drawing. The last ones are kept for a while, so that pictures on several of them are decoded
 // only once.
 void clearSheet() {
-  constexpr std::size_t kept = 4;
+  constexpr std::size_t maxSheets = 4;
   preview::clearMovingElements();
   sheet.hide();
   previousSheets.push_back(sheet);
-  if (previousSheets.size() > kept) {
+  if (previousSheets.size() > maxSheets) {
     previousSheets.front().remove();
     previousSheets.pop_front();
   }
@@ -66,10 +66,10 @@ void write(const std::string& words, double y, double height, TextStyle style) {
 
 }  // namespace
 
-void drawPage(int page, MovingElements movers) {
+void drawPage(int page, MovingElements movingElements) {
   clearSheet();
   previewOf(page);
-  if (movers == MovingElements::leftOut) preview::hideMovingElements();
+  if (movingElements == MovingElements::leftOut) preview::hideMovingElements();
 }
 
 void drawCover(Cover cover) {
@@ -81,16 +81,16 @@ void drawCover(Cover cover) {
   rectangle(pageSide, pageSide).anchor(topLeft).fill(Gradient{{1, 0.93, 0.66}, {1, 0.76, 0.33}}).into(sheet);
 
   const auto [page, frame] = firstFilledFrame();
-  Box seen = areaOnPage(*frame);
-  seen = {seen.left + line, seen.top + line, seen.right - line, seen.bottom - line};
-  const double scale = std::min(width / seen.width(), height / seen.height());
-  roundedRectangle(seen.width() * scale + 2 * border, seen.height() * scale + 2 * border, 2 * border)
+  Box area = areaOnPage(*frame);
+  area = {area.left + line, area.top + line, area.right - line, area.bottom - line};
+  const double scale = std::min(width / area.width(), height / area.height());
+  roundedRectangle(area.width() * scale + 2 * border, area.height() * scale + 2 * border, 2 * border)
       .at(pageSide / 2, middle)
       .into(sheet);
-  Group window = group().clip(seen.width(), seen.height());
+  Group window = group().clip(area.width(), area.height());
   window.at(pageSide / 2, middle).scale(scale).into(sheet);
   const Group drawn = previewOf(page);
-  drawn.at(drawn.x() - (seen.left + seen.right) / 2, drawn.y() - (seen.top + seen.bottom) / 2).into(window);
+  drawn.at(drawn.x() - (area.left + area.right) / 2, drawn.y() - (area.top + area.bottom) / 2).into(window);
 
   if (isIcon) return;
   write(creator::book.ActualProjectName, 805, 200, {.size = 100, .width = 940, .bold = true});
@@ -117,7 +117,7 @@ Pixels drawing(int pixels) {
 }
 
 void saveDrawing(const Path& file, const Pixels& drawing) {
-  if (!writeFile(file, jpegOf(drawing))) throw Refused("The pages can't be saved. Is the disk full?");
+  if (!writeFile(file, jpegOf(drawing))) throw ExportError("The pages can't be saved. Is the disk full?");
 }
 
 void saveHalf(const Path& large, const Path& small) {
@@ -126,14 +126,14 @@ void saveHalf(const Path& large, const Path& small) {
   QBuffer file;
   if (!reader.read().save(&file, "JPEG", 90) ||
       !writeFile(small, {file.data().constData(), std::size_t(file.size())}))
-    throw Refused("The pages can't be saved. Is the disk full?");
+    throw ExportError("The pages can't be saved. Is the disk full?");
 }
 
 void savePart(const Box& ofPage, const Path& file) {
   for (bool sharp : {false, true})
     if (!savePicture(sheet, file.base / (file.name + (sharp ? "@2x.png" : ".png")),
                      {.area = ofPage, .sharp = sharp}))
-      throw Refused("The book's pictures can't be saved. Is the disk full?");
+      throw ExportError("The book's pictures can't be saved. Is the disk full?");
 }
 
 editor::CanvasMapping onPage(int row) {

@@ -17,7 +17,7 @@ enum class MovingElements { included, leftOut };
 enum class Cover { ofBook, onShelf };
 
 // Each of these replaces the previous drawing.
-void drawPage(int page, MovingElements movers);  // from 1 on
+void drawPage(int page, MovingElements movingElements);  // from 1 on
 void drawCover(Cover cover);
 // Draws one element, clipped by its frame. Returns the box on the page that it would fill without the
 // clipping.

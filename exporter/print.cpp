@@ -16,7 +16,7 @@ constexpr int dots = 2480;
 }  // namespace
 
 void exportForPrint(const files::path& pdf) {
-  const Path picture = temporary / "page.jpg", made = temporary / "book.pdf";
+  const Path picture = temporary / "page.jpg", finished = temporary / "book.pdf";
   QBuffer book;  // when it writes to a file, it doesn't report a full disk
   book.open(QIODevice::WriteOnly);
   {
@@ -37,9 +37,9 @@ void exportForPrint(const files::path& pdf) {
                         QImage(QString::fromStdString(*fullPath(picture))));
     }
   }
-  if (!writeFile(made, {book.data().constData(), std::size_t(book.size())}))
-    throw Refused("The book can't be saved. Is the disk full?");
-  replaceFile(made, pdf);
+  if (!writeFile(finished, {book.data().constData(), std::size_t(book.size())}))
+    throw ExportError("The book can't be saved. Is the disk full?");
+  replaceFile(finished, pdf);
 }
 
 }  // namespace exporter

@@ -20,7 +20,7 @@ constexpr auto usage =
 
 // Returns the content of all files that the app saves together, to notice changes. File times would not tell
 // about a save during the reading.
-std::string savedIn(const files::path& folder) {
+std::string savedContent(const files::path& folder) {
   std::string all;
   for (auto& name : {"arr.xml"s, "frame.xml"s, folder.filename().string() + ".xml"}) {
     std::ifstream file(folder / name, std::ios::binary);
@@ -29,36 +29,36 @@ std::string savedIn(const files::path& folder) {
   return all;
 }
 
-// Returns false, and exports nothing, if somebody has saved the book in the meantime.
-bool makeForStore(const files::path& folder) {
-  const std::string drawn = savedIn(folder);
+// Returns false, and exports nothing, if the book has been saved in the meantime.
+bool tryExportForStore(const files::path& folder) {
+  const std::string before = savedContent(folder);
   const TemporaryFolders folders;
   openBook(folder);
-  const auto made = exportForStore(folder);
-  if (savedIn(folder) != drawn) {
-    for (auto& file : made) files::remove(file);
+  const auto exported = exportForStore(folder);
+  if (savedContent(folder) != before) {
+    for (auto& file : exported) files::remove(file);
     return false;
   }
-  for (auto& file : made) std::cout << file.string() << "\n";
+  for (auto& file : exported) std::cout << file.string() << "\n";
   return true;
 }
 
-void exportBook(const files::path& given) {
-  if (files::is_directory(given)) {
-    for (int tries = 1; !makeForStore(given); ++tries)
-      if (tries == 3) throw Refused("The book is being changed. Close it in the app, and try again");
+void exportBook(const files::path& source) {
+  if (files::is_directory(source)) {
+    for (int tries = 1; !tryExportForStore(source); ++tries)
+      if (tries == 3) throw ExportError("The book is being changed. Close it in the app, and try again");
     return;
   }
   const TemporaryFolders folders;
-  openBook(given);
-  const auto pdf = files::path(given).replace_extension(".pdf");
+  openBook(source);
+  const auto pdf = files::path(source).replace_extension(".pdf");
   exportForPrint(pdf);
   std::cout << pdf.string() << "\n";
 }
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
   // The log mentions every file. The user of the program should see only errors.
   std::FILE* errors = fdopen(dup(STDERR_FILENO), "w");
   if (!errors || !std::freopen("/dev/null", "w", stderr)) return 1;
@@ -66,13 +66,13 @@ int main(int count, char** words) {
     std::fputs(usage, errors);
     return 2;
   }
-  bool isDone = true;
+  bool succeeded = true;
   for (int i = 1; i < count; ++i) try {
-      if (!files::exists(words[i])) throw std::runtime_error("There is no such file or folder");
-      exportBook(files::canonical(words[i]));
+      if (!files::exists(arguments[i])) throw std::runtime_error("There is no such file or folder");
+      exportBook(files::canonical(arguments[i]));
     } catch (const std::exception& error) {
-      std::fprintf(errors, "%s: %s\n", words[i], error.what());
-      isDone = false;
+      std::fprintf(errors, "%s: %s\n", arguments[i], error.what());
+      succeeded = false;
     }
-  return isDone ? 0 : 1;
+  return succeeded ? 0 : 1;
 }
