@@ -305,8 +305,8 @@ static bool keepUnsentFeedback(const std::string& classcode) {
   return std::ranges::all_of(written, [&](auto& work) {
     const std::string copy =
         user().name() + "_" + classcode + "/" + work["activityfile"] + "/" + work["username"];
-    const bool isSaved = !isTrue(getGradeNFeedBackFromProject(copy, work["username"]), "isPublished");
-    return isSaved || !folderExists(documents / copy) ||
+    const bool isInWork = !isTrue(getGradeNFeedBackFromProject(copy, work["username"]), "isPublished");
+    return isInWork || !folderExists(documents / copy) ||
            writeFile(documents / (copy + "/" + unsentFeedbackFile), work["feedback"]);
   });
 }

@@ -11,7 +11,7 @@ struct GateLook {
   int smallestFactor, largestFactor;
   const char *panel, *heading, *close, *ok, *cancel;
   const Dialogs* const& pages;  // the account pages behind this gate; a reference, since they are set later
-  bool isCreators;
+  bool isCreatorGate;
 };
 
 namespace {
@@ -39,8 +39,8 @@ void run(const GateLook& look, const std::string& action) {
   if (action == "signupClickBtn" && look.pages) look.pages->showRegistrationPage();
   if (action == "loginClickBtn" && look.pages) look.pages->showLoginPage();
   if (action == "publish" && globalPublish) globalPublish();
-  if (look.isCreators && action == "feedback" && globalUploadFeedback) globalUploadFeedback(std::nullopt);
-  if (look.isCreators && action == "MainRegistration") registration_handler::showSignInPage();
+  if (look.isCreatorGate && action == "feedback" && globalUploadFeedback) globalUploadFeedback(std::nullopt);
+  if (look.isCreatorGate && action == "MainRegistration") registration_handler::showSignInPage();
 }
 
 // At most one gate is open, since it blocks all touches.
@@ -85,7 +85,7 @@ void ParentalGate::initialize(const std::string& action) const {
   page.open(look_.panel);
   page.picture(look_.heading, centreX, 238);
   message = page.text("Please solve this.", centreX, 286, {.size = 25, .colour = look::ink});
-  auto close = [isFeedback = look_.isCreators && action == "feedback"] {
+  auto close = [isFeedback = look_.isCreatorGate && action == "feedback"] {
     if (isFeedback && globalUploadFeedback) globalUploadFeedback("cancel");
     page.remove();
   };
