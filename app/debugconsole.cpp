@@ -13,7 +13,7 @@ std::size_t bufferLength = 100;
 double consoleWidth = canvasWidth, fontSize = 32;
 Colour background = white;
 Group panel;
-bool shown = false;
+bool isShown = false;
 Listener printed, shaken;
 
 }  // namespace
@@ -57,8 +57,8 @@ void hideDebugConsole() { panel.remove(); }
 void enableDebugPrintConsole() {
   shaken.remove();
   shaken = onShake([] {
-    shown = !shown;
-    if (shown)
+    isShown = !isShown;
+    if (isShown)
       showDebugConsole();
     else
       hideDebugConsole();

@@ -124,11 +124,11 @@ void assignOldMessageFile() {
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 
-void renameMessageFile(const std::string& before, const std::string& now) {
-  if (textAt(gAppGlobalData, ownerKey) == before) gAppGlobalData[ownerKey] = now;
-  const Path messages = documents / (before + "_" + oldMessageFile),
-             own = documents / (now + "_" + oldMessageFile);
-  if (fileExists(messages) && !fileExists(own)) renamePath(messages, own);
+void renameMessageFile(const std::string& oldName, const std::string& newName) {
+  if (textAt(gAppGlobalData, ownerKey) == oldName) gAppGlobalData[ownerKey] = newName;
+  const Path oldFile = documents / (oldName + "_" + oldMessageFile),
+             newFile = documents / (newName + "_" + oldMessageFile);
+  if (fileExists(oldFile) && !fileExists(newFile)) renamePath(oldFile, newFile);
 }
 
 }  // namespace app::feedback

@@ -36,7 +36,7 @@ void sendingFailed(const std::string& why);  // shows the reason and enables Sub
 // what. The signed-in user gets it if it is the only account or if the file holds no messages yet; otherwise
 // nobody does.
 void assignOldMessageFile();
-// Moves the messages of a renamed account from `before` to `now`. The caller saves the app-global record.
-void renameMessageFile(const std::string& before, const std::string& now);
+// Moves the messages of a renamed account. The caller saves the app-global record.
+void renameMessageFile(const std::string& oldName, const std::string& newName);
 
 }  // namespace app::feedback

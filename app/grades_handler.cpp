@@ -174,13 +174,13 @@ void showComment(const std::string& comment) {
   lines.y(std::max(0.0, (area.height() - y) / 2));
 }
 
-Rating ratingOf(std::size_t category, const Json& given) {
+Rating ratingOf(std::size_t category, const Json& stars) {
   Rating rating{.criterion = textOr(categoriesList[category], "")};
-  if (!given.is_number()) {
+  if (!stars.is_number()) {
     rating.comment = "No data available.";
     return rating;
   }
-  const int count = int(std::clamp(std::floor(given.get<double>()), 0.0, double(mostStars)));
+  const int count = int(std::clamp(std::floor(stars.get<double>()), 0.0, double(mostStars)));
   if (count == 0) return rating;
   rating.stars = starsPicture(count);
   if (std::size_t(count) <= starLimit(category))
@@ -205,8 +205,8 @@ void showGrade(const std::optional<std::string>& gradesText, const std::string& 
   std::vector<Rating> ratings;
   if (!templateName.empty()) {
     getGradesTemplateData(templateName);
-    const Json given = decodeGradesData(gradesText).value_or(Json::array());
-    for (std::size_t i = 0; i < given.size(); ++i) ratings.push_back(ratingOf(i, given[i]));
+    const Json grades = decodeGradesData(gradesText).value_or(Json::array());
+    for (std::size_t i = 0; i < grades.size(); ++i) ratings.push_back(ratingOf(i, grades[i]));
   }
   viewer.open("assets/grades_bg.png").scale(1.2, 1);
   viewer.closeButton("assets/close.png");

@@ -293,9 +293,9 @@ void worksChecked() {
 }  // namespace
 
 void init() {
-  auto wanted = course::chosenItem();
-  if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
-  item = *wanted;
+  auto chosen = course::chosenItem();
+  if (!chosen) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
+  item = *chosen;
   pupils.clear();
   selected.clear();
   list = {};

@@ -145,9 +145,9 @@ void showWork() {
 }  // namespace
 
 void init() {
-  auto wanted = course::chosenItem();
-  if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
-  item = *wanted;
+  auto chosen = course::chosenItem();
+  if (!chosen) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
+  item = *chosen;
   hasUnknownVersion = false;
   if (user().hasIndividualAccount()) return confirmAction(actions[1]);
   panel.open("assets/students_list__studentbg.png", "Loading status of this activity ... ");

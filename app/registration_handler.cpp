@@ -89,13 +89,13 @@ Overlay changePage(anywhere);
 Field oldField, newField, confirmField;
 
 void changePassword() {
-  std::string old = oldField.text(), wanted = newField.text(), again = confirmField.text();
+  std::string old = oldField.text(), newPassword = newField.text(), again = confirmField.text();
   if (!validate({{!old.empty(), "ERROR - Old password cannot be empty."},
-                 {!wanted.empty(), "ERROR - New password cannot be empty."},
+                 {!newPassword.empty(), "ERROR - New password cannot be empty."},
                  {!again.empty(), "ERROR - Confirm password cannot be empty."},
-                 {wanted == again, "ERROR - New and Confirm password does not match."}}))
+                 {newPassword == again, "ERROR - New and Confirm password does not match."}}))
     return;
-  parseHandlerPBF->changePasswordUser(usersessiondata, old, wanted);
+  parseHandlerPBF->changePasswordUser(usersessiondata, old, newPassword);
 }
 
 // ---- A new password after an upgrade, with the child's age ----
@@ -128,16 +128,17 @@ std::string chosenAge() {
 }
 
 void changePasswordOnUpgrade(const std::string& username) {
-  std::string wanted = changePassPageNewPasswordInput.text(),
+  std::string newPassword = changePassPageNewPasswordInput.text(),
               again = changePassPageConfirmPasswordInput.text();
   std::string age = chosenAge();
-  if (!validate(
-          {{!wanted.empty(), "Please enter new password"}, {!again.empty(), "Please confirm password"}}) ||
-      !validate({{wanted == again, "Error: Confirm Password should match with new password."}}, 3000ms) ||
+  if (!validate({{!newPassword.empty(), "Please enter new password"},
+                 {!again.empty(), "Please confirm password"}}) ||
+      !validate({{newPassword == again, "Error: Confirm Password should match with new password."}},
+                3000ms) ||
       !validate({{!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
     return;
   toast->show("Please wait..", 2000ms);
-  parseHandlerPBF->changePassword(username, wanted, age, changePassPageSchoolNameInput.text());
+  parseHandlerPBF->changePassword(username, newPassword, age, changePassPageSchoolNameInput.text());
 }
 
 }  // namespace
@@ -161,13 +162,13 @@ void showSignInPage() {
 void removesignInPage() { signInPage.remove(); }
 
 void askToSignInAgain() {
-  static bool asked = false;
-  if (std::exchange(asked, true)) return;
+  static bool isAsking = false;
+  if (std::exchange(isAsking, true)) return;
   removeUserInfoPage();
   removeChangePasswordPage();
   alert("Please sign in again",
         "You have been signed out. This happens when a name or a password is changed.", {"OK"}, [](int) {
-          asked = false;
+          isAsking = false;
           // The title page has the gate in front of its sign-in.
           if (currentScreen() == "menu")
             creatorGate.initialize("MainRegistration");

@@ -61,10 +61,10 @@ void onSystemEvent(SystemEvent event) {
 // while, so that the user can leave the page that causes the error.
 void showFailure(const Failure& failure) {
   static std::map<std::string, Ms> hiddenUntil;
-  const std::string words = failure.message + " \nStackTrace: " + failure.trace;
-  if (now() < hiddenUntil[words]) return;
-  hiddenUntil[words] = Ms::max();
-  alert("Alert", words, {"OK"}, [=](int) { hiddenUntil[words] = now() + 10s; });
+  const std::string message = failure.message + " \nStackTrace: " + failure.trace;
+  if (now() < hiddenUntil[message]) return;
+  hiddenUntil[message] = Ms::max();
+  alert("Alert", message, {"OK"}, [=](int) { hiddenUntil[message] = now() + 10s; });
 }
 
 // Each service encrypts characters with its own key. Earlier keys are kept, since books that were downloaded

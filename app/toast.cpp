@@ -76,15 +76,15 @@ Group Toasts::bubble(const std::string& message, std::optional<Ms> time) const {
   bool fits = measure(message, {.size = 22}).width < lineWidth;
 
   Group bubble = group().floating().name("toast");
-  Text shown = text(message, {.size = 22, .width = fits ? 0 : lineWidth}).at(1, 1);
+  Text label = text(message, {.size = 22, .width = fits ? 0 : lineWidth}).at(1, 1);
   // A message with the names of a whole class must not leave the screen.
-  const double y = std::min(canvasHeight * y_, canvasHeight - shown.height() / 2 - 2 * margin);
+  const double y = std::min(canvasHeight * y_, canvasHeight - label.height() / 2 - 2 * margin);
   bubble.at(canvasWidth * 0.5, y);
-  roundedRectangle(shown.width() + 2 * margin, shown.height() + 2 * margin, 16)
+  roundedRectangle(label.width() + 2 * margin, label.height() + 2 * margin, 16)
       .fill(look::ink)
       .stroke(white, 3)
       .into(bubble);
-  shown.into(bubble);
+  label.into(bubble);
 
   bubbles.push_back(bubble);
   avoidControls(bubble);

@@ -65,10 +65,10 @@ void offerMissingPacks() {
 void create() {
   TopicContentOffset = 1;
   const bool isTutorial = classCode.starts_with("content_org_");  // no class has a code like this
-  const auto shown = tiles();
+  const auto topicTiles = tiles();
   course::keepWorksOfOlderCourse();
-  course::openGrid(course::topicGrid, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
-  if (!shown) return;
+  course::openGrid(course::topicGrid, TopicsOffset, topicTiles, isTutorial ? "tutorials" : "classrooms");
+  if (!topicTiles) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     offerMissingPacks();
   else if (!isOffline)  // the creator, which fetches the list of packs, has never been opened

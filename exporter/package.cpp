@@ -139,12 +139,12 @@ void writeStill(XmlText& text, creator::projectObject& element, int row, const e
 // The reader tells the characters of a frame apart by their files, so each has its own.
 void writeCharacter(XmlText& text, const creator::projectObject& element, const Mapping& mapping,
                     int number) {
-  const std::string own = "characters/" + std::to_string(number) + "/";
+  const std::string folder = "characters/" + std::to_string(number) + "/";
   const std::string encryptedFile = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
-  addFile(documents / encryptedFile, own + encryptedFile);
+  addFile(documents / encryptedFile, folder + encryptedFile);
   for (auto& file : listFolder(documents / element.assetsPath))
     if (file.ends_with(".png"))
-      addFile(documents / element.assetsPath / file, own + element.assetsPath + "/" + file);
+      addFile(documents / element.assetsPath / file, folder + element.assetsPath + "/" + file);
 
   const auto& effect = element.effect;
   text.open("effect", {{"effectName", "Animation"}, {"effectType", "page"}});
@@ -152,8 +152,8 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
                                           {"onStart", "true"},
                                           {"spineLoop", "true"},
                                           {"stopAnimAfterTransit", "true"},
-                                          {"jsonPath", own + element.jsonPath},
-                                          {"assetsPath", own + element.assetsPath},
+                                          {"jsonPath", folder + element.jsonPath},
+                                          {"assetsPath", folder + element.assetsPath},
                                           {"animation", effect.effectName}} +
                                 positions(effect, mapping) +
                                 XmlAttributes{{"xScaleStart", mapping.scale(effect.startScaleX)},

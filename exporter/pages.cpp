@@ -58,10 +58,10 @@ std::string nameOnCover() {
   return name == "Anonymous" ? "" : name;
 }
 
-void write(const std::string& words, double y, double height, TextStyle style) {
+void drawText(const std::string& content, double y, double height, TextStyle style) {
   style.colour = {0.12, 0.2, 0.42};
   style.align = Align::centre;
-  text(words, shrinkToFit(words, style, height)).at(pageSide / 2, y).into(sheet);
+  text(content, shrinkToFit(content, style, height)).at(pageSide / 2, y).into(sheet);
 }
 
 }  // namespace
@@ -93,8 +93,8 @@ void drawCover(Cover cover) {
   drawn.at(drawn.x() - (area.left + area.right) / 2, drawn.y() - (area.top + area.bottom) / 2).into(window);
 
   if (isIcon) return;
-  write(creator::book.ActualProjectName, 805, 200, {.size = 100, .width = 940, .bold = true});
-  write(nameOnCover(), 960, 70, {.size = 46, .width = 940});
+  drawText(creator::book.ActualProjectName, 805, 200, {.size = 100, .width = 940, .bold = true});
+  drawText(nameOnCover(), 960, 70, {.size = 46, .width = 940});
 }
 
 Box drawAlone(creator::projectObject& element, int row, const editor::FrameKind& frame) {

@@ -81,11 +81,11 @@ Path backgroundOf(int page) {
 void drawPage(const Group& page, int first, bool isNeighbour) {
   picture(backgroundOf(first / int(layout->spots.size()) + 1)).at(centreX, centreY).into(page);
   if (!layout->isFramed) drawScenery(page, int(tiles.size()) - first);
-  Group all = group().into(page);
-  drawn.push_back(all);
+  Group tileGroup = group().into(page);
+  drawn.push_back(tileGroup);
   for (std::size_t i = 0; i < layout->spots.size() && first + i < tiles.size(); ++i) {
     auto [x, y] = layout->spots[i];
-    drawTile(group().at(centreX + x, centreY + y).into(all), tiles[first + i], isNeighbour);
+    drawTile(group().at(centreX + x, centreY + y).into(tileGroup), tiles[first + i], isNeighbour);
   }
 }
 

@@ -93,9 +93,9 @@ std::optional<Item> chosenItem() {
 }
 
 Object packPicture(const Path& file, double width, double height) {
-  Object made = picture(file, width, height);
-  if (made.loaded()) return made;
-  made.remove();
+  Object image = picture(file, width, height);
+  if (image.loaded()) return image;
+  image.remove();
   return roundedRectangle(width, height, 18).fill(white);
 }
 
