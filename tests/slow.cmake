@@ -5,7 +5,7 @@ set_tests_properties(
   PhotoSlots.APhotoIsThereTheNextDayOrTheChildKnows
   BookDetails.DeleteABookWholeWhateverTheDiskDoes
   Start.LosesNothingWhereverItIsCutOff
-  Exchange.GetsThroughWhereverTheAppEnds
+  Exchange.CanBeRepeatedWhereverTheAppWasKilled
   Exchange.LosesNothingOnADayFullOfFaults
   Attack.WithSilentConnectionsKeepsNobodyOut
   PROPERTIES COST 100)

@@ -26,8 +26,8 @@ inline void signIn(App& device, const std::string& name = "anna", const Json& mo
       name, more);
 }
 
-// Returns the newest message.
-inline std::string shownToasts(App& app) {
+// Returns the message that is shown, or "".
+inline std::string newestToast(App& app) {
   app.advance(300ms);
   auto shown = app.toasts();
   return shown.empty() ? "" : shown.back();

@@ -44,13 +44,13 @@ std::string pathBetween(const Includes& includes, const std::string& from, const
 
 }  // namespace
 
-TEST(Modules, KnowEachOtherOnlyWithinAFolder) {
+TEST(Modules, HaveNoCyclesBetweenFolders) {
   const Includes includes = readIncludes(ROOT);
   EXPECT_GT(includes.size(), 100u);
   for (auto& [module, known] : includes)
     for (auto& other : known) {
       if (topFolder(module) == topFolder(other)) continue;
       std::set<std::string> seen;
-      EXPECT_EQ(pathBetween(includes, other, module, seen), "") << "and back: " << module << " > " << other;
+      EXPECT_EQ(pathBetween(includes, other, module, seen), "") << "cycle: " << module << " > " << other;
     }
 }

@@ -16,9 +16,9 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/Forest/fox.png", bear = "Assets/Animals/Forest/bear.png";
 
-void put(sample::projectObject element, int row = 0) { sample::arr[0][row].push_back(element); }
+void add(sample::projectObject element, int row = 0) { sample::arr[0][row].push_back(element); }
 
-// Moves the element to the right within a second.
+// Gives the element an effect that moves it to the right within a second.
 sample::projectObject moving(sample::projectObject element, const std::string& effect, double by) {
   const auto& recorded = sample::workspaceOf(app::bookType).editing;
   const double x = recorded.toCanvasX(element.x), y = recorded.toCanvasY(element.y);
@@ -29,11 +29,11 @@ sample::projectObject moving(sample::projectObject element, const std::string& e
 }
 
 sample::projectObject crab(double x, double y, const sample::projectFrame& in) {
-  auto made = sample::pictureOf("", x, y, in);
-  made.jsonPath = "SpineAnimation/Spine/Crab/skeleton.json";
-  made.assetsPath = "SpineAnimation/Spine/Crab/Images";
-  made.animation = "walk";
-  return moving(made, "walk", 100);
+  auto element = sample::pictureOf("", x, y, in);
+  element.jsonPath = "SpineAnimation/Spine/Crab/skeleton.json";
+  element.assetsPath = "SpineAnimation/Spine/Crab/Images";
+  element.animation = "walk";
+  return moving(element, "walk", 100);
 }
 
 // Creates books and returns their folders.
@@ -52,7 +52,7 @@ class Author : public App {
     settle();
   }
 
-  std::string makes(const std::string& type, int pages, void (*fill)()) {
+  std::string createBook(const std::string& type, int pages, void (*fill)()) {
     run(
         [](const std::string& type, int pages) {
           sample::open(sample::workspaceOf(type), pages);
@@ -65,11 +65,11 @@ class Author : public App {
     return folder() + "/documents/Project/anna/Sample";
   }
 
-  // Runs the exporter with this app's settings and returns its output. `before` is put before the shell
+  // Runs the exporter with this app's settings and returns its output. `prefix` is put in front of the shell
   // command.
-  std::string exports(const std::string& book, const std::string& before = "") {
-    EXPECT_NE(exportBook(*this, book, before), -1);
-    return read("told");
+  std::string runExporter(const std::string& book, const std::string& prefix = "") {
+    EXPECT_NE(exportBook(*this, book, prefix), -1);
+    return read("output");
   }
 };
 
@@ -89,7 +89,7 @@ struct Child : App {
   }
 };
 
-void turn(App& reader) {
+void turnPage(App& reader) {
   reader.touch(1000, 600);
   reader.advance(400ms);
 }
@@ -113,7 +113,7 @@ bool isDrawn(App& reader, int page, int x, int y) {
       page, x, y);
 }
 
-int voices(App& reader) {
+int countVoices(App& reader) {
   return reader.run([] { return int(allPlaying().size()); });
 }
 
@@ -130,24 +130,24 @@ constexpr double rounding = 2;  // of positions in the reader
 
 }  // namespace
 
-TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
+TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   Cloud cloud;
   Author anna(cloud);
-  const std::string book = anna.makes("Comic Book", 2, [] {
+  const std::string book = anna.createBook("Comic Book", 2, [] {
     using namespace sample;
     frame[0] = comicPageLayout[2];
     const auto &first = frame[0][0][0], &second = frame[0][0][1], &wide = frame[0][1][0];
-    put(pictureOf(bear, 120, 300, first));
-    put(moving(pictureOf(fox, 250, 450, first), "Move", 100));
-    put(crab(650, 550, second));
-    put(crab(650, 400, second));
-    put(moving(pictureOf(fox, 700, 450, wide), "Move", 200), 1);
+    add(pictureOf(bear, 120, 300, first));
+    add(moving(pictureOf(fox, 250, 450, first), "Move", 100));
+    add(crab(650, 550, second));
+    add(crab(650, 400, second));
+    add(moving(pictureOf(fox, 700, 450, wide), "Move", 200), 1);
     EXPECT_TRUE(writeFile(app::creator::projectFolder() / "p1_f6.wav", wav(3000)));
   });
   const auto before = filesIn(anna.folder() + "/documents");
-  EXPECT_EQ(anna.exports(book), book + "/Sample-bk.zip\n" + book + "/Sample-ic.jpg\n");
+  EXPECT_EQ(anna.runExporter(book), book + "/Sample-bk.zip\n" + book + "/Sample-ic.jpg\n");
   auto after = filesIn(anna.folder() + "/documents");
-  for (auto made : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + made), 1u);
+  for (auto exported : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + exported), 1u);
   EXPECT_EQ(after, before);  // the app may be open at the same time
 
   // A school can add it to its store without changes.
@@ -160,13 +160,13 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
   EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // the reader animates the fox there
-  turn(ben);
+  turnPage(ben);
   EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
   ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 350, 278), rounding);
-  EXPECT_EQ(voices(ben), 0);
+  EXPECT_EQ(countVoices(ben), 0);
 
-  turn(ben);
+  turnPage(ben);
   ben.advance(1s);
   const auto crabs = [&] {
     return ben.run([] {
@@ -176,47 +176,47 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
     });
   };
   EXPECT_EQ(crabs(), 2);
-  turn(ben);
+  turnPage(ben);
   EXPECT_EQ(crabs(), 0);
   ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 900, 790), rounding);
-  EXPECT_EQ(voices(ben), 1);
+  EXPECT_EQ(countVoices(ben), 1);
 
   // In a copy under review, recorded voices are not those of the child.
   const std::string copy = anna.folder() + "/documents/Review/Sample";
   files::create_directories(copy);
   for (auto& file : filesIn(book)) files::copy_file(file.first, copy / files::path(file.first).filename());
   files::remove(copy + "/Sample-bk.zip");
-  anna.exports(copy);
+  anna.runExporter(copy);
   Child mia(cloud, copy);
-  for (int i = 0; i < 3; ++i) turn(mia);
+  for (int i = 0; i < 3; ++i) turnPage(mia);
   mia.advance(1s);
   EXPECT_LT(distance(mia, movingFox, 900, 790), rounding);
-  EXPECT_EQ(voices(mia), 0);
+  EXPECT_EQ(countVoices(mia), 0);
 }
 
 // A frame contains a moving fox, a bear behind it, and before it a text and a transparent bear that the frame
 // clips.
-TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
+TEST(Exporter, KeepsElementsInFrontOfMovingOnes) {
   Cloud cloud;
   Author anna(cloud);
-  const std::string book = anna.makes("Comic Book", 1, [] {
+  const std::string book = anna.createBook("Comic Book", 1, [] {
     using namespace sample;
     const auto& in = frame[0][0][0];
-    put(pictureOf(bear, 120, 300, in));
-    put(moving(pictureOf(fox, 250, 450, in), "Move", 100));
-    put(pictureOf(bear, 300, 450, in));
-    put(pictureOf(bear, 10, 450, in));
+    add(pictureOf(bear, 120, 300, in));
+    add(moving(pictureOf(fox, 250, 450, in), "Move", 100));
+    add(pictureOf(bear, 300, 450, in));
+    add(pictureOf(bear, 10, 450, in));
     arr[0][0].back().alpha = 0.5;
     projectObject words = pictureOf("", 250, 450, in);
     words.isText = true, words.textstr = "The fox runs";
-    put(words);
+    add(words);
   });
-  anna.exports(book);
+  anna.runExporter(book);
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
   EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // otherwise it would appear twice
-  turn(ben);
+  turnPage(ben);
   ben.advance(1s);
   const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",
                     words = "Sample-bk/effects/1_0_3.png";
@@ -229,102 +229,103 @@ TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
   EXPECT_GE(ben.find(cut).bounds.left, page.x + 9 * page.xScale);
 }
 
-TEST(Exporter, DrawsAgainWhatIsSavedMeanwhile) {
+TEST(Exporter, StartsAgainIfTheBookIsSavedMeanwhile) {
   Cloud cloud;
   Author anna(cloud);
-  const std::string book = anna.makes("Comic Book", 1, [] {
+  const std::string book = anna.createBook("Comic Book", 1, [] {
     using namespace sample;
     EXPECT_TRUE(copyFile(documents / fox, app::creator::projectFolder() / "me.png"));
-    put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
+    add(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
   });
   std::string better = anna.read("documents/Project/anna/Sample/arr.xml");
   better.replace(better.find("x=\"120\""), 7, "x=\"350\"");
   anna.write("better.xml", better);
   // The exporter has read the book and is waiting for its picture when the book is changed.
-  anna.exports(book, "cd '" + book + "'; mv me.png ../me; mkfifo me.png; (exec 3>me.png; mv '" +
-                         anna.folder() +
-                         "/better.xml' arr.xml; rm me.png; cp ../me me.png; cat ../me >&3) & ");
+  anna.runExporter(book, "cd '" + book + "'; mv me.png ../me; mkfifo me.png; (exec 3>me.png; mv '" +
+                             anna.folder() +
+                             "/better.xml' arr.xml; rm me.png; cp ../me me.png; cat ../me >&3) & ");
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 350, 128));
   EXPECT_FALSE(isDrawn(ben, 1, 120, 128));
 }
 
-TEST(Exporter, LeavesNothingBehindWhenItIsKilled) {
+TEST(Exporter, DeletesItsTemporaryFilesWhenItIsKilled) {
   Cloud cloud;
   Author anna(cloud);
-  const std::string book = anna.makes("Comic Book", 1, [] {
-    put(sample::pictureOf("Project/anna/Sample/me.png", 120, 300, sample::frame[0][0][0]));
+  const std::string book = anna.createBook("Comic Book", 1, [] {
+    add(sample::pictureOf("Project/anna/Sample/me.png", 120, 300, sample::frame[0][0][0]));
   });
   const std::string temporary = anna.folder() + "/tmp";
   files::create_directory(temporary);
   // The exporter is killed while it waits for a picture.
-  anna.exports(book,
-               "export TMPDIR='" + temporary + "'; cd '" + book +
-                   "'; mkfifo me.png; (exec 3>me.png; ls \"$TMPDIR\" >../seen; kill -KILL $$) & exec env ");
+  anna.runExporter(
+      book, "export TMPDIR='" + temporary + "'; cd '" + book +
+                "'; mkfifo me.png; (exec 3>me.png; ls \"$TMPDIR\" >../seen; kill -KILL $$) & exec env ");
   EXPECT_TRUE(anna.read("documents/Project/anna/seen").starts_with("storymint-export-"));
   for (int tries = 0; !files::is_empty(temporary) && tries < 1000; ++tries) std::this_thread::sleep_for(10ms);
   EXPECT_TRUE(files::is_empty(temporary));
 }
 
-TEST(Exporter, GivesBooksOfTheOtherTypes) {
+TEST(Exporter, ExportsTheOtherTypesOfBooks) {
   Cloud cloud;
   Author anna(cloud);
   const auto fill = [] {
     using namespace sample;
     const auto& in = frame[0][0][0];
-    put(moving(pictureOf(fox, in.frameWidth / 2, in.frameWidth / 2, in), "Move", 100));
-    put(moving(pictureOf(bear, in.frameWidth / 2, in.frameWidth / 2, in), "Float", -100));
+    add(moving(pictureOf(fox, in.frameWidth / 2, in.frameWidth / 2, in), "Move", 100));
+    add(moving(pictureOf(bear, in.frameWidth / 2, in.frameWidth / 2, in), "Float", -100));
   };
-  const std::string panel = anna.makes("Single Panel Book", 1, fill);
-  anna.exports(panel);
+  const std::string panel = anna.createBook("Single Panel Book", 1, fill);
+  anna.runExporter(panel);
   Child ben(cloud, panel);
   EXPECT_FALSE(isDrawn(ben, 1, 502, 502));
-  turn(ben);
+  turnPage(ben);
   ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
   EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);  // to the left and back
 
   // Nothing moves on a full page.
-  const std::string page = anna.makes("Greeting", 1, fill);
-  anna.exports(page);
+  const std::string page = anna.createBook("Greeting", 1, fill);
+  anna.runExporter(page);
   Child mia(cloud, page);
-  turn(mia);
+  turnPage(mia);
   EXPECT_TRUE(isDrawn(mia, 1, 502, 502));
   EXPECT_FALSE(mia.find(movingFox));
 }
 
-TEST(Exporter, NamesWhatIsMissing) {
+TEST(Exporter, ReportsMissingPacks) {
   Cloud cloud;
   Author anna(cloud);
-  const std::string book = anna.makes("Comic Book", 1, [] {
+  const std::string book = anna.createBook("Comic Book", 1, [] {
     using namespace sample;
-    put(pictureOf(fox, 120, 300, frame[0][0][0]));
-    put(crab(650, 550, frame[0][0][1]));
-    put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
-    put(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));  // no book may contain it
+    add(pictureOf(fox, 120, 300, frame[0][0][0]));
+    add(crab(650, 550, frame[0][0][1]));
+    add(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
+    add(pictureOf("Assets/User/me.png", 120, 300,
+                  frame[0][0][0]));  // an own picture of the device, which no book may contain
   });
   const std::string picture = anna.read("documents/"s + fox);
   for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})
     files::remove_all(anna.folder() + "/documents/" + pack);
   anna.write("documents/Assets/User/me.png", picture);
-  EXPECT_EQ(anna.exports(book),
+  EXPECT_EQ(anna.runExporter(book),
             book +
                 ": These packs are missing on this device: Animals, Animation, "
                 "Project/anna/Sample/me.png, User. Download them in Storymint's creator, and try "
                 "again.\n");
   EXPECT_FALSE(files::exists(book + "/Sample-bk.zip"));
-  EXPECT_EQ(anna.exports(anna.folder() + "/caches"),
+  EXPECT_EQ(anna.runExporter(anna.folder() + "/caches"),
             anna.folder() + "/caches: This is not a book, or it is damaged\n");
 }
 
-TEST(Exporter, DrawsAnOrderForThePrinter) {
+TEST(Exporter, ExportsAnOrderAsAPdfFile) {
   Cloud cloud;
   Author anna(cloud);
-  anna.makes("Comic Book", 3, [] {
+  anna.createBook("Comic Book", 3, [] {
     using namespace sample;
-    put(moving(pictureOf(fox, 250, 450, frame[0][0][0]), "Move", 100));
-    put(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
-    put(pictureOf("Common/Frames/Gold.png", 250, 250, frame[0][0][0]));
+    add(moving(pictureOf(fox, 250, 450, frame[0][0][0]), "Move", 100));
+    add(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
+    add(pictureOf("Common/Frames/Gold.png", 250, 250, frame[0][0][0]));
   });
   for (auto own : {"Assets/Ideas", "Common"})  // as if the creator had never been opened
     files::remove_all(anna.folder() + "/documents/" + own);
@@ -335,7 +336,7 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
                [](bool isError) { EXPECT_FALSE(isError); });
   });
   anna.settle();
-  EXPECT_EQ(anna.exports(order + ".zip"), order + ".pdf\n");
+  EXPECT_EQ(anna.runExporter(order + ".zip"), order + ".pdf\n");
   const std::string pdf = anna.read("documents/anna_print.pdf");
   EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
   EXPECT_GT(pdf.size(), 100'000u);
@@ -343,11 +344,11 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
   // The disk has room for the pages, but not for the PDF file.
   const std::string onFullDisk =
       "trap '' XFSZ; ulimit -f " + std::to_string(pdf.size() * 3 / 4 / 1024) + "; ";
-  EXPECT_EQ(anna.exports(order + ".zip", onFullDisk),
+  EXPECT_EQ(anna.runExporter(order + ".zip", onFullDisk),
             order + ".zip: The book can't be saved. Is the disk full?\n");
-  EXPECT_EQ(anna.read("documents/anna_print.pdf").size(), pdf.size()) << "the one before stays";
+  EXPECT_EQ(anna.read("documents/anna_print.pdf").size(), pdf.size()) << "the previous file is kept";
 
   anna.write("documents/torn.zip", anna.read("documents/anna_print.zip").substr(0, 1000));
-  EXPECT_EQ(anna.exports(anna.folder() + "/documents/torn.zip"),
+  EXPECT_EQ(anna.runExporter(anna.folder() + "/documents/torn.zip"),
             anna.folder() + "/documents/torn.zip: This is not the archive of a book\n");
 }

@@ -8,9 +8,9 @@
 #include "tests/support/folder.h"
 #include "tests/support/shell.h"
 
-// Returns the exit status; the output is in the file "told" afterwards. `before` is put before the shell
-// command.
-inline int exportBook(App& app, const std::string& book, const std::string& before = "") {
+// Returns the exit status, and writes the output to the file "output" in the app's folder. `prefix` is put in
+// front of the shell command.
+inline int exportBook(App& app, const std::string& book, const std::string& prefix = "") {
   namespace files = std::filesystem;
   const std::string config = app.folder() + "/config";
   files::create_directories(config + "/storymint");
@@ -18,8 +18,8 @@ inline int exportBook(App& app, const std::string& book, const std::string& befo
                    files::copy_options::overwrite_existing);
   const auto build = builtFolder();
   // Fontconfig keeps some memory until the end, which isn't the program's fault.
-  const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + shellQuoted(config) +
+  const std::string command = prefix + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + shellQuoted(config) +
                               " " + shellQuoted(build / "storymint-export") + " " + shellQuoted(book) + " >" +
-                              shellQuoted(app.folder() + "/told") + " 2>&1";
+                              shellQuoted(app.folder() + "/output") + " 2>&1";
   return std::system(command.c_str());
 }

@@ -13,8 +13,9 @@ namespace app {
 namespace {
 
 // Opens the screen on a device without services, which has these classes already.
-void enter(App& app, const std::string& codes, const char* role = "Student", bool isAtHome = false) {
-  signIn(app, "sch001.mia", {{"userrole", role}, {"isGlobalUser", isAtHome}});
+void openClassrooms(App& app, const std::string& codes, const char* role = "Student",
+                    bool hasIndividualAccount = false) {
+  signIn(app, "sch001.mia", {{"userrole", role}, {"isGlobalUser", hasIndividualAccount}});
   app.run(
       [](std::string codes) {
         stubScreens({"topics_layout"});
@@ -34,25 +35,25 @@ Texts tiles(App& app) {
   return shown;
 }
 
-std::string classOpened(App& app) {
+std::string openedClass(App& app) {
   return app.screen() == "topics_layout" ? app.run([](const Json&) -> Json { return classCode; }) : "";
 }
 
 }  // namespace
 
-TEST(Classrooms, HaveADoorWhereASchoolsSettingsOpenIt) {
+TEST(Classrooms, HaveAButtonIfTheSettingsEnableThem) {
   Cloud cloud(Cloud::empty, "127.0.0.2");  // at an address that other devices can reach
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
   const Json ofSchool = Json::parse(cloud.adminCommand({"settings"}));
   App atSchool({.cloud = &cloud, .settings = {{"doors", ofSchool["doors"]}}});
   atSchool.touch("assets/door_classrooms.png");
-  EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // a grown-up has to sign in first
+  EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // an adult has to sign in first
 }
 
-TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
+TEST(Classrooms, AreShownInPagesOfEightWithCapitalsFirst) {
   App app;
-  enter(app, "bZdAcefgh");
+  openClassrooms(app, "bZdAcefgh");
   EXPECT_EQ(tiles(app), (Texts{"A", "Z", "b", "c", "d", "e", "f", "g"}));
   EXPECT_FALSE(app.shows("assets/prev.png"));
   app.touch("assets/next.png");
@@ -65,7 +66,7 @@ TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
   EXPECT_FALSE(app.shows("assets/next.png"));
 
   app.touch("Class h");
-  EXPECT_EQ(classOpened(app), "h");
+  EXPECT_EQ(openedClass(app), "h");
   app.run([] { goTo("classrooms"); });
   EXPECT_EQ(tiles(app), Texts{"h"});  // the page that was open before
   app.run([] { goTo("menu"), goTo("classrooms"); });
@@ -73,9 +74,9 @@ TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
 }
 
 // Next year's class "a" has other pupils, and no works yet.
-TEST(Classrooms, BeginAnewWithACodeOfBefore) {
+TEST(Classrooms, StartEmptyWithAReusedCode) {
   App app;
-  enter(app, "ab");
+  openClassrooms(app, "ab");
   app.run([] {
     for (auto code : {"a", "b"}) {
       writeActivityToDatabase({"sch001.mia", "My_Animal", code, "Submitted"});
@@ -93,12 +94,12 @@ TEST(Classrooms, BeginAnewWithACodeOfBefore) {
   EXPECT_EQ(tiles(app), (Texts{"new", "b"}));
 }
 
-TEST(Classrooms, AskWhoeverHoldsOne) {
+TEST(Classrooms, CanBeLeftOrDeletedAfterALongPress) {
   for (auto& [role, question] : {std::pair("Student", "assets/leave_classroom_bg_text.png"),
                                  {"Teacher", "assets/delete_classroom_bg_text.png"}}) {
     App app;
-    enter(app, "ab", role);
-    hold(app, "Class a");
+    openClassrooms(app, "ab", role);
+    longPress(app, "Class a");
     EXPECT_TRUE(app.shows(question));
     EXPECT_EQ(app.screen(), "classrooms");
     app.touch("assets/no.png");
@@ -106,30 +107,30 @@ TEST(Classrooms, AskWhoeverHoldsOne) {
 
     // Signed-out users don't get the question.
     app.run([] { usersessiondata["isLoggedIn"] = false; });
-    hold(app, "Class a");
+    longPress(app, "Class a");
     EXPECT_FALSE(app.shows(question));
     EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
 
     app.touch("Reader/assets/close_button.png");
-    hold(app, "Class a", 900ms);  // no question yet
-    EXPECT_EQ(classOpened(app), "a");
+    longPress(app, "Class a", 900ms);  // no question yet
+    EXPECT_EQ(openedClass(app), "a");
   }
 }
 
-TEST(Classrooms, OfferWhatTheUserMayDo) {
+TEST(Classrooms, ShowTheButtonsForTheUsersRole) {
   struct Case {
     const char* role;
-    bool isAtHome;
+    bool hasIndividualAccount;
     Texts buttons;
   };
   const Texts all{"assets/join_course.png", "assets/join_class.png", "assets/create_class.png",
                   "assets/my_classrooms.png"};
-  for (auto& [role, isAtHome, buttons] : std::initializer_list<Case>{
+  for (auto& [role, hasIndividualAccount, buttons] : std::initializer_list<Case>{
            {"Student", false, {"assets/join_class.png"}},
            {"Teacher", false, {"assets/create_class.png", "assets/my_classrooms.png"}},
            {"Student", true, {"assets/join_course.png"}}}) {
     App app;
-    enter(app, "ab", role, isAtHome);
+    openClassrooms(app, "ab", role, hasIndividualAccount);
     Texts shown;
     for (auto& button : all)
       if (app.shows(button)) shown.push_back(button);
@@ -140,22 +141,22 @@ TEST(Classrooms, OfferWhatTheUserMayDo) {
   }
 }
 
-TEST(Classrooms, AreCreatedOnlyWithAllThatTheyNeed) {
+TEST(Classrooms, AreCreatedOnlyWithACompleteForm) {
   App app;
-  enter(app, "a", "Teacher");
+  openClassrooms(app, "a", "Teacher");
   app.run([] {
     startProgressDialog("Fetching the online course list ...");
     updatelistofcourses({{{"objectId", "c1"}, {"coursename", "First Stories"}}});
   });
   app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"You can create the classroom now."});
-  auto refusal = [&] {
+  auto submit = [&] {  // returns the messages
     app.advance(7s);
     app.touch(512, 540);
     app.advance(300ms);
     return app.toasts();
   };
-  EXPECT_EQ(refusal(), Texts{"ERROR - Please select a course from the drop-down"});
+  EXPECT_EQ(submit(), Texts{"ERROR - Please select a course from the drop-down"});
   app.touch("Select");
   app.touch("First Stories");
   struct Case {
@@ -171,22 +172,22 @@ TEST(Classrooms, AreCreatedOnlyWithAllThatTheyNeed) {
     app.fill("Enter Title", title);
     app.fill("Enter Class Code", code);
     app.fill("Enter Description", about);
-    EXPECT_EQ(refusal(), Texts{message});
+    EXPECT_EQ(submit(), Texts{message});
   }
 }
 
-TEST(Classrooms, AreCoursesForAUserAtHome) {
+TEST(Classrooms, AreCoursesForAnIndividualAccount) {
   Cloud cloud;
   Member app(cloud, "anna");
-  app.ask("assets/door_classrooms.png");
-  app.ask("assets/join_course.png");
+  app.touchAndWait("assets/door_classrooms.png");
+  app.touchAndWait("assets/join_course.png");
   app.advance(7s);
   app.touch("assets/join.png");
   app.advance(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Please select the course to join"});
   app.touch("Select Class");
   app.touch("First Stories");
-  app.ask("assets/join.png");
+  app.touchAndWait("assets/join.png");
   EXPECT_FALSE(app.shows("assets/join.png"));
   EXPECT_TRUE(app.shows("First Stories"));
 
@@ -194,38 +195,38 @@ TEST(Classrooms, AreCoursesForAUserAtHome) {
   const std::string id = textAt(
       *parseJson(cloud.adminCommand({"list", "Classroom0", "fullname=The Comic Workshop"})), "objectId");
   cloud.adminCommand({"set", "Classroom0", id, "classcode=comics2", "fullname=The New Workshop"});
-  app.ask("assets/join_course.png");
+  app.touchAndWait("assets/join_course.png");
   app.touch("Select Class");
   app.touch("The Comic Workshop");
-  app.ask("assets/join.png");
+  app.touchAndWait("assets/join.png");
   EXPECT_EQ(app.toasts(),
             Texts{"ERROR - This course is not there any more. Please close this page and open it again."});
   app.touch("assets/close.png");
-  app.ask("assets/join_course.png");
+  app.touchAndWait("assets/join_course.png");
   app.touch("Select Class");
   app.touch("The New Workshop");
-  app.ask("assets/join.png");
+  app.touchAndWait("assets/join.png");
   EXPECT_TRUE(app.shows("The New Workshop"));
 }
 
-TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
+TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
   cloud.fail({{.service = "web", .path = "/query", .how = "refused"}});
   for (Member* member : {&lena, &mia}) {
-    member->ask("assets/door_classrooms.png");
+    member->touchAndWait("assets/door_classrooms.png");
     EXPECT_TRUE(member->shows("Your classrooms have not been loaded yet. Please come back later."));
     member->touch("assets/back.png");
   }
   cloud.heal();
-  for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
+  for (Member* member : {&lena, &mia}) member->touchAndWait("assets/door_classrooms.png");
   EXPECT_TRUE(lena.shows("You have not created any classroom. Please create a classroom."));
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
-  EXPECT_EQ(mia.toasts(), Texts{}) << "the page says it";
+  EXPECT_EQ(mia.toasts(), Texts{}) << "the page shows this message";
 
   lena.touch("assets/my_classrooms.png");  // an empty list leads to the first class
-  lena.openClass("owls", "The Owls");
-  lena.openClass("SUN7", "The Suns");
+  lena.createClass("owls", "The Owls");
+  lena.createClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Owls"));
   lena.touch("assets/my_classrooms.png");
   EXPECT_TRUE(lena.shows("owls") && lena.shows("SUN7"));
@@ -242,41 +243,41 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   // A damaged course is downloaded again when it is opened.
   for (auto& [member, name] : {std::pair(&mia, "mia"), {&lena, "lena"}}) {
     member->write("documents/sch001."s + name + "_owls/content_org.xml", "<pack><class></pack>");
-    member->ask("The Owls");
+    member->touchAndWait("The Owls");
     EXPECT_TRUE(member->shows("Animals"));
-    member->fetchNoPacks();
+    member->declinePacks();
     member->touch("assets/back.png");
     EXPECT_EQ(member->screen(), "classrooms");
   }
 
   // If leaving a class fails, its tile stays.
   cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
-  hold(mia, "The Owls");
-  mia.ask("assets/yes_final.png");
+  longPress(mia, "The Owls");
+  mia.touchAndWait("assets/yes_final.png");
   EXPECT_TRUE(mia.shows("The Owls"));
   cloud.heal();
-  hold(mia, "The Owls");
-  mia.ask("assets/yes_final.png");
+  longPress(mia, "The Owls");
+  mia.touchAndWait("assets/yes_final.png");
   EXPECT_EQ(mia.toasts(), Texts{"You have successfully left the classroom."});
   EXPECT_FALSE(mia.shows("The Owls"));
   mia.joinClass("owls");
 
-  hold(lena, "The Owls");
-  lena.ask("assets/yes_final.png");
+  longPress(lena, "The Owls");
+  lena.touchAndWait("assets/yes_final.png");
   EXPECT_FALSE(lena.shows("The Owls"));
   EXPECT_TRUE(lena.shows("The Suns"));
 
   // The battery ran out before the new class had its tile.
   lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
-  lena.openClass("SUN7", "The Moons");
+  lena.createClass("SUN7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
   lena.touch("assets/close.png");
-  lena.openClass("SUN7", "The Suns");
+  lena.createClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Suns"));
 
   // Leaving a class that no longer exists removes its tile.
-  hold(mia, "The Owls");
-  mia.ask("assets/yes_final.png");
+  longPress(mia, "The Owls");
+  mia.touchAndWait("assets/yes_final.png");
   EXPECT_FALSE(mia.shows("The Owls"));
 
   // The next user of the device doesn't see these classes.
@@ -285,11 +286,11 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_TRUE(lena.shows("assets/join_class.png"));
 }
 
-TEST(Classrooms, AreFoundByTheirCodeInOtherCapitalsUnlessTwoAreMeant) {
+TEST(Classrooms, AreFoundByTheirCodeInAnyCaseUnlessItIsAmbiguous) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("SUN7", "The Suns");
-  lena.openClass("sun7", "The Moons");
+  lena.createClass("SUN7", "The Suns");
+  lena.createClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
   // A class that was created when this was allowed.
@@ -301,7 +302,7 @@ TEST(Classrooms, AreFoundByTheirCodeInOtherCapitalsUnlessTwoAreMeant) {
   mia.touch("assets/close.png");
   cloud.adminCommand({"delete", "Classroom1", older["objectId"]});
   mia.joinClass("sun7 ");  // with the space that keyboards add
-  mia.ask("The Suns");
+  mia.touchAndWait("The Suns");
   EXPECT_TRUE(mia.has("documents/sch001.mia_SUN7/content_org.xml"));
   EXPECT_EQ(mia.screen(), "topics_layout");
 }

@@ -1,4 +1,5 @@
-// A member of the class "The Owls" with a device: all steps from making a work to reading its grade.
+// A member of the class "The Owls" with a device, and functions for all steps from creating a work to reading
+// its grade.
 #pragma once
 
 #include <filesystem>
@@ -16,8 +17,8 @@ class Device : public Member {
  public:
   Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
 
-  // The battery runs out, and the next lesson begins.
-  void comeBack() {
+  // As if the battery had run out.
+  void restartAndOpenTopic() {
     kill();
     start();
     settle();
@@ -51,27 +52,27 @@ class Device : public Member {
     settle(2s);
     return screen();
   }
-  void save() {  // and leaves the work
+  void saveAndLeave() {
     touch("creator/save_button.png");
     touch("creator/home_button.png");
     advance(1s);
     EXPECT_EQ(screen(), "topic_contents_layout");
   }
-  void grade(const std::string& words) {
-    rate(words);
+  void grade(const std::string& feedback) {
+    enterGrade(feedback);
     touch("assets/done.png");
   }
-  void rate(const std::string& words) {  // with two stars for everything
+  void enterGrade(const std::string& feedback) {  // and two stars in each category
     touch("creator/give_feedback.png");
     for (double y : {144.0, 208.0, 272.0}) touch(637, y);
-    fill("Feedback", words);
+    fill("Feedback", feedback);
   }
 
   void leaveTopic() {  // back to the classes
     if (shows("list")) touch("list");
     advance(1s);
     touch("assets/back.png");
-    fetchNoPacks();
+    declinePacks();
     touch("assets/back.png");
   }
 
@@ -84,7 +85,7 @@ class Device : public Member {
     return toasts().empty() ? "" : toasts().back().substr(0, 40);
   }
 
-  std::string row(const std::string& pupil) {
+  std::string row(const std::string& pupil) {  // such as "Submitted, 2, Lovely!"
     return run(
         [](std::string pupil) {
           for (auto& work : worksOn("My_Animal"))
@@ -102,21 +103,21 @@ class Device : public Member {
         },
         "sch001." + pupil);
   }
-  void write(const std::string& words) {
+  void addText(const std::string& words) {
     run(
         [](std::string words) {
           creator::arr[0][0].push_back(sample::textOf(words, 100, 100, creator::frame[0][0][0]));
         },
         words);
   }
-  std::string work() {  // the row of a pupil's work, and the animals on its pages
+  std::string summary() {  // the row of a pupil's work, and the animals on its pages
     const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
     std::string all = row("mia");
     for (auto animal : {"snail", "slug"})
       if (pages.find(animal) != pages.npos) all += ": "s + animal;
     return all;
   }
-  std::string words() {  // the texts on the open work's first page
+  std::string pageTexts() {  // the texts on the open work's first page
     return run([] {
       std::string all;
       for (auto& element : creator::arr[0][0]) all += element.textstr + " | ";
@@ -124,8 +125,8 @@ class Device : public Member {
     });
   }
 
-  // Returns the texts by which `everything` lists the photo and the voice.
-  Texts takePhotoAndSpeak(int frame) {
+  // Returns the texts by which `allOwnContent` lists the photo and the voice.
+  Texts addPhotoAndVoice(int frame) {
     run(
         [](int frame) {
           setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
@@ -135,9 +136,9 @@ class Device : public Member {
         frame);
     settle();
     const std::string photo = run([] { return creator::arr[0][0].back().object; });
-    return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " lies there"};
+    return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " exists"};
   }
-  std::string everything() {  // all files and pages that the pupil has made, in this work and in own books
+  std::string allOwnContent() {  // the files and pages of the pupil's work and own books
     return run([](const Json&) -> Json {
       const std::string own = user().name();
       Texts folders{own + "_owls/My_Animal"};
@@ -146,7 +147,7 @@ class Device : public Member {
       std::string all;
       for (auto& folder : folders)
         for (auto& file : listFolder(documents / folder)) {
-          all += file + " lies there\n";
+          all += file + " exists\n";
           if (file == "arr.xml" || file.ends_with(".wav"))
             all += readFile(documents / (folder + "/" + file)).value_or("");
         }
@@ -154,22 +155,22 @@ class Device : public Member {
     });
   }
 
-  // These start at the list and return to the topic.
-  void make(const std::string& words) {
+  // These open a work from the topic, and return to the topic.
+  void createWork(const std::string& words) {
     openWork("Not Submitted");
-    write(words);
-    save();
+    addText(words);
+    saveAndLeave();
   }
-  void improve(const std::string& words) {  // a work that has an answer
+  void editAnsweredWork(const std::string& words) {  // and opens the list again
     openWork("Teacher Feedback");
-    write(words);
-    save();
+    addText(words);
+    saveAndLeave();
     openList();
   }
-  void answer(const std::string& words) {
+  void answer(const std::string& feedback) {
     openWork("Submitted");
-    grade(words);
-    save();
+    grade(feedback);
+    saveAndLeave();
   }
   std::string sendAnswers() {
     openList();
@@ -178,11 +179,11 @@ class Device : public Member {
   }
 };
 
-inline void openClass(Device& lena) {
-  lena.openClass("owls", "The Owls");
+inline void createClass(Device& lena) {
+  lena.createClass("owls", "The Owls");
   lena.openTopic();
 }
-inline void enrol(const Cloud& cloud, const std::string& name) {
+inline void addPupil(const Cloud& cloud, const std::string& name) {
   cloud.adminCommand({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
   std::ofstream(cloud.folder() + "/passwords.txt", std::ios::app) << "sch001." << name << "  sunny-days\n";
 }
@@ -190,19 +191,19 @@ inline void join(Device& pupil) {
   pupil.joinClass("owls");
   pupil.openTopic();
 }
-// Makes a work that can be handed in.
-inline void joinAndMake(Device& pupil, const std::string& what) {
+// Creates a work that can be submitted, and opens the list.
+inline void joinAndCreateWork(Device& pupil, const std::string& words) {
   join(pupil);
-  pupil.make(what);
+  pupil.createWork(words);
   pupil.openList();
 }
-// Makes different works on two tablets of one pupil.
-inline void makeOnBoth(Device& one, Device& two) {
-  joinAndMake(one, "a snail");
-  joinAndMake(two, "a slug");
+// Creates different works on two tablets of one pupil.
+inline void createWorksOnBoth(Device& tablet1, Device& tablet2) {
+  joinAndCreateWork(tablet1, "a snail");
+  joinAndCreateWork(tablet2, "a slug");
 }
 // Changes the database of the services.
-inline void change(const Cloud& cloud, const std::string& statement) {
+inline void changeDatabase(const Cloud& cloud, const std::string& statement) {
   setFolders({.documents = cloud.folder()});
   Database services = openDatabase(documents / "cloud.db");
   EXPECT_TRUE(services.run(statement));

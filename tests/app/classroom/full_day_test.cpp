@@ -19,7 +19,7 @@ struct Stored {
 struct Tablet {
   Device device;
   std::string name;
-  Texts made{};                     // all that was made in books here
+  Texts created{};                  // the texts, photos and voices that were added on this tablet
   std::string before{}, control{};  // before sending: the work's status, and the control to touch
   Tablet(const Cloud& cloud, const std::string& name) : device(cloud, name), name(name) {}
 
@@ -33,10 +33,10 @@ class Day {
  public:
   Day(unsigned seed, const Texts& pupils, int steps) : faults_(cloud_, seed) {
     for (auto& name : pupils)
-      if (name != "mia" && name != "tim" && name != "noor") enrol(cloud_, name);
+      if (name != "mia" && name != "tim" && name != "noor") addPupil(cloud_, name);
     for (int twice : {1, 2}) {
       teachers_.emplace_back(cloud_, "lena");
-      if (twice == 1) openClass(teachers_.front().device);
+      if (twice == 1) createClass(teachers_.front().device);
       for (auto& name : pupils) join(pupils_.emplace_back(cloud_, name).device);
     }
     teachers_.back().device.openTopic();
@@ -44,20 +44,20 @@ class Day {
       word_ = "word" + std::to_string(step) + ".";
       SCOPED_TRACE(word_);
       if (step == steps / 2) recreateClass();
-      const std::vector<Tablet*> turns[] = {{&any(teachers_)},
-                                            {&any(teachers_), &any(teachers_)},
-                                            {&any(teachers_), &any(pupils_)},
-                                            {&any(pupils_), &any(pupils_)},
-                                            {&any(pupils_)}};
-      const std::size_t turn = faults_.randomUpTo(8);
-      turn <= std::size(turns) ? act(turns[turn - 1]) : make(any(pupils_));
+      const std::vector<Tablet*> actors[] = {{&randomTablet(teachers_)},
+                                             {&randomTablet(teachers_), &randomTablet(teachers_)},
+                                             {&randomTablet(teachers_), &randomTablet(pupils_)},
+                                             {&randomTablet(pupils_), &randomTablet(pupils_)},
+                                             {&randomTablet(pupils_)}};
+      const std::size_t choice = faults_.randomUpTo(8);
+      choice <= std::size(actors) ? act(actors[choice - 1]) : editWork(randomTablet(pupils_));
       if (testing::Test::HasFailure()) return;
     }
     end();
   }
 
  private:
-  Tablet& any(std::list<Tablet>& tablets) {
+  Tablet& randomTablet(std::list<Tablet>& tablets) {
     return *std::next(tablets.begin(), faults_.randomUpTo(int(tablets.size())) - 1);
   }
 
@@ -95,18 +95,18 @@ class Day {
     faults_.end(unlucky);
     for (std::size_t i = 0; i < tablets.size(); ++i) {
       Tablet& tablet = *tablets[i];
-      const std::string words = messages[i].get();
+      const std::string message = messages[i].get();
       // An answer and a newer work can't both succeed: one would replace the other unread.
-      const bool isNewer = words.starts_with("You have submitted") && tablets[0]->name == "lena" &&
+      const bool isNewer = message.starts_with("You have submitted") && tablets[0]->name == "lena" &&
                            tablet.device.version(tablet.name) != older;
       EXPECT_FALSE(isNewer && tablets[0]->device.row(tablet.name) == "Teacher Feedback, 2, " + word_)
-          << words;
+          << message;
       if (!tablet.device.running())
-        tablet.device.comeBack();
+        tablet.device.restartAndOpenTopic();
       else if (tablet.name == "lena")
-        checkTeacher(tablet, words, tablets.size() == 1);
+        checkTeacher(tablet, message, tablets.size() == 1);
       else
-        checkPupil(tablet, words, tablets.size() == 1);
+        checkPupil(tablet, message, tablets.size() == 1);
     }
   }
 
@@ -114,7 +114,7 @@ class Day {
   void addAnsweredPupil(std::vector<Tablet*>& tablets) {
     for (auto& tablet : pupils_) {
       if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;
-      make(tablet);
+      editWork(tablet);
       prepare(tablet);
       return tablets.push_back(&tablet);
     }
@@ -138,26 +138,27 @@ class Day {
 
   // ---- Pupils ----
 
-  void make(Tablet& tablet) {
+  void editWork(Tablet& tablet) {
     if (tablet.status() == "Submitted") return;
     tablet.device.openWork(tablet.status());
-    for (auto& made : tablet.device.takePhotoAndSpeak(int(tablet.made.size()))) tablet.made.push_back(made);
-    tablet.device.write(word_);
-    tablet.device.save();
-    tablet.made.push_back(word_);
+    for (auto& created : tablet.device.addPhotoAndVoice(int(tablet.created.size())))
+      tablet.created.push_back(created);
+    tablet.device.addText(word_);
+    tablet.device.saveAndLeave();
+    tablet.created.push_back(word_);
   }
 
   // `isAlone`: nobody else has acted at the same time.
-  void checkPupil(Tablet& tablet, const std::string& said, bool isAlone) {
+  void checkPupil(Tablet& tablet, const std::string& message, bool isAlone) {
     const std::string& before = tablet.before;
     const std::string now = tablet.status();
     const Stored inStorage = stored(tablet.name);
     const bool isMine = !isAlone || inStorage.version == tablet.device.version(tablet.name),
                isAnswered = !isAlone || inStorage.isAnswer();
     const struct {
-      const char* begins;
+      const char* start;
       bool isTrue;
-    } sentences[] = {
+    } messages[] = {
         {"You have submitted the activity successfully", now == "Submitted" && isMine},
         {"Your teacher has already answered", now == "Teacher Feedback" && isMine && isAnswered},
         {"You have received teacher feedback", now == "Teacher Feedback" && isMine && isAnswered},
@@ -173,12 +174,12 @@ class Day {
         {"Please free some space", now == before && faults_.isDiskFull},
     };
     auto found =
-        std::ranges::find_if(sentences, [&](auto& sentence) { return said.starts_with(sentence.begins); });
-    EXPECT_TRUE(found != std::end(sentences) && found->isTrue)
-        << tablet.name << ", " << before << ", now " << now << ": " << said << "; there is one of "
-        << inStorage.sender;
-    EXPECT_TRUE(said.find("free some space") == said.npos || faults_.isDiskFull) << said;
-    if (said.starts_with("Your teacher has closed")) {
+        std::ranges::find_if(messages, [&](auto& known) { return message.starts_with(known.start); });
+    EXPECT_TRUE(found != std::end(messages) && found->isTrue)
+        << tablet.name << ", before: " << before << ", now: " << now << ", message: " << message
+        << ", sender of the work in the storage: " << inStorage.sender;
+    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.isDiskFull) << message;
+    if (message.starts_with("Your teacher has closed")) {
       tablet.device.leaveTopic();
       tablet.device.joinClass("owls");
     }
@@ -191,14 +192,15 @@ class Day {
     Device& lena = teacher.device;
     std::map<std::string, std::string> before;
     for (auto& pupil : pupils_) before[pupil.name] = lena.row(pupil.name);
-    std::string said;
+    std::string messages;
     auto openList = [&] {
       lena.openList();
-      for (auto& message : lena.toasts()) said += message + "\n";
+      for (auto& message : lena.toasts()) messages += message + "\n";
     };
     openList();
     if (lena.screen() != "topic_contents_layout") {
-      EXPECT_TRUE(said.find("You have opened this class again") != said.npos && wasRecreated_) << said;
+      EXPECT_TRUE(messages.find("You have opened this class again") != messages.npos && wasRecreated_)
+          << messages;
       lena.openTopic();
       openList();
     }
@@ -207,35 +209,35 @@ class Day {
       const std::string now = lena.row(pupil), status = inStorage.version.empty() ? ""
                                                         : inStorage.isAnswer()    ? "Teacher Feedback"
                                                                                   : "Submitted";
-      EXPECT_EQ(now.substr(0, now.find(',')), status) << pupil << " " << said;
+      EXPECT_EQ(now.substr(0, now.find(',')), status) << pupil << " " << messages;
       EXPECT_EQ(lena.version(pupil), inStorage.version) << pupil;
-      const std::string words = row.substr(row.rfind(' ') + 1);  // maybe not sent yet
-      EXPECT_TRUE(!row.starts_with("Submitted") || words == "NA" || now.ends_with(words) || now.empty() ||
-                  said.find(words) != said.npos)
-          << pupil << ": " << row << " became " << now << "; " << said;
+      const std::string feedback = row.substr(row.rfind(' ') + 1);  // maybe not sent yet
+      EXPECT_TRUE(!row.starts_with("Submitted") || feedback == "NA" || now.ends_with(feedback) ||
+                  now.empty() || messages.find(feedback) != messages.npos)
+          << pupil << ": " << row << " became " << now << "; " << messages;
     }
   }
 
-  void checkTeacher(Tablet& teacher, const std::string& said, bool isAlone) {
-    const bool isSent = said.starts_with("You have successfully submitted") ||
-                        said.starts_with("Your feedback has gone to "),
-               isLate = said.starts_with("There is a newer version of the activity of ");
-    EXPECT_TRUE(isSent || (isLate && !isAlone) || said.starts_with("ERROR - Failed to send the feedback") ||
-                faults_.isDiskFull)
-        << said;
-    EXPECT_TRUE(said.find("free some space") == said.npos || faults_.isDiskFull) << said;
+  void checkTeacher(Tablet& teacher, const std::string& message, bool isAlone) {
+    const bool isSent = message.starts_with("You have successfully submitted") ||
+                        message.starts_with("Your feedback has gone to "),
+               isLate = message.starts_with("There is a newer version of the activity of ");
+    EXPECT_TRUE(isSent || (isLate && !isAlone) ||
+                message.starts_with("ERROR - Failed to send the feedback") || faults_.isDiskFull)
+        << message;
+    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.isDiskFull) << message;
     for (auto& pupil : pupils_)
       if (const std::string row = teacher.device.row(pupil.name); row.ends_with(word_) && isSent) {
-        EXPECT_TRUE(row.starts_with("Teacher Feedback")) << row << ": " << said;
-        EXPECT_TRUE(!isAlone || stored(pupil.name).isAnswer()) << said;
+        EXPECT_TRUE(row.starts_with("Teacher Feedback")) << row << ": " << message;
+        EXPECT_TRUE(!isAlone || stored(pupil.name).isAnswer()) << message;
       }
   }
 
   void recreateClass() {
     Device& lena = teachers_.front().device;
     lena.leaveTopic();
-    lena.closeClass("The Owls");
-    lena.openClass("owls", "The Owls");
+    lena.removeClass("The Owls");
+    lena.createClass("owls", "The Owls");
     lena.openTopic();
     wasRecreated_ = true;
   }
@@ -244,11 +246,12 @@ class Day {
   void end() {
     isEnd_ = true;
     for (auto& tablet : pupils_) {
-      const std::string all = tablet.device.everything();
-      for (auto& made : tablet.made) EXPECT_NE(all.find(made), all.npos) << tablet.name << " " << made;
+      const std::string all = tablet.device.allOwnContent();
+      for (auto& created : tablet.created)
+        EXPECT_NE(all.find(created), all.npos) << tablet.name << " " << created;
       act({&tablet});  // it may still show the old class
       for (int tries = 0; tries < 4 && tablet.status() != "Submitted"; ++tries) {
-        make(tablet);
+        editWork(tablet);
         act({&tablet});
       }
     }

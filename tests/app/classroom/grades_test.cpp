@@ -39,7 +39,7 @@ void openWork(App& lena) {
 void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
 
 // Touches a star in the row of a category.
-void give(App& lena, int category, int stars) {
+void giveStars(App& lena, int category, int stars) {
   lena.touch(537 + 50 * stars, lena.findAll("assets/activity_info.png")[category].bounds.top + 16);
 }
 
@@ -52,26 +52,26 @@ std::string stored(App& lena) {
 
 }  // namespace
 
-TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
+TEST(Grades, AreSavedOnlyByTheDoneButton) {
   App lena;
   openWork(lena);
   openEditor(lena);
   EXPECT_FALSE(lena.shows("assets/star.png"));
-  give(lena, 0, 1);
+  giveStars(lena, 0, 1);
   lena.touch("assets/close.png");
   EXPECT_EQ(lena.run([] { return gradesValue; }), Json({1, 1, 1}));
 
   openEditor(lena);
-  give(lena, 0, 1);
+  giveStars(lena, 0, 1);
   lena.touch("assets/done.png");
-  EXPECT_EQ(shownToasts(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
-  give(lena, 1, 1);
-  give(lena, 2, 3);
-  give(lena, 2, 2);
+  EXPECT_EQ(newestToast(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
+  giveStars(lena, 1, 1);
+  giveStars(lena, 2, 3);
+  giveStars(lena, 2, 2);
   for (auto nothing : {"", "NA"}) {
     lena.fill("Feedback", nothing);
     lena.touch("assets/done.png");
-    EXPECT_EQ(shownToasts(lena), "Please enter some feedback or select from the dropdown list.");
+    EXPECT_EQ(newestToast(lena), "Please enter some feedback or select from the dropdown list.");
   }
   lena.touch("assets/activity_info.png");
   lena.touch("assets/close.png");
@@ -80,7 +80,7 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   lena.settle();  // the pictures are unpacked now, and nothing else writes files
   lena.failDiskOperation(1);
   lena.touch("assets/done.png");
-  EXPECT_TRUE(lena.shows("assets/done.png")) << "nothing has been saved";
+  EXPECT_TRUE(lena.shows("assets/done.png")) << "the grade could not be saved";
   EXPECT_EQ(stored(lena), "NA, NA");
   lena.touch("assets/done.png");
   EXPECT_FALSE(lena.shows("assets/done.png"));
@@ -90,19 +90,19 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   // The next work starts with the same feedback, until the teacher changes it.
   openEditor(lena);
   EXPECT_TRUE(lena.shows("I would love to read what happens next."));
-  for (int category : {0, 1, 2}) give(lena, category, 1);
+  for (int category : {0, 1, 2}) giveStars(lena, category, 1);
   lena.fill("Feedback", "What a snail!");
   lena.touch("assets/done.png");
   EXPECT_EQ(stored(lena), "1, What a snail!");
 }
 
-TEST(Grades, AreReadWithWhatTheyMean) {
+TEST(Grades, AreShownWithTheirDescriptions) {
   App mia;
   openWork(mia);
   mia.run(
       [] { grades_handler::showGrade("{EditorRating:{Story:2;},{Pictures:1;},{Overall:3;},}", "grades"); });
   EXPECT_TRUE(mia.shows("assets/stars/2.png"));
-  EXPECT_FALSE(mia.shows("assets/stars/1.png")) << "the template calls it otherwise by now";
+  EXPECT_FALSE(mia.shows("assets/stars/1.png")) << "the template has no category \"Pictures\"";
   mia.touch("Story");
   EXPECT_TRUE(mia.shows("I can follow it.") && mia.shows("Nearly."));
   mia.touch("assets/close.png");
@@ -112,7 +112,7 @@ TEST(Grades, AreReadWithWhatTheyMean) {
   mia.key("back");
   EXPECT_FALSE(mia.shows("Overall"));
   mia.run([] { grades_handler::showGrade({}, "grades"); });
-  EXPECT_EQ(shownToasts(mia), "No grades data found");
+  EXPECT_EQ(newestToast(mia), "No grades data found");
 }
 
 }  // namespace app

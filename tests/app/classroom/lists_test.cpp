@@ -51,7 +51,7 @@ void openList(App& app) {
 }
 
 // Returns the positions of the checked boxes.
-std::string chosen(App& lena) {
+std::string checkedBoxes(App& lena) {
   std::string rows;
   for (auto& tick : lena.findAll("assets/right.png"))
     rows += tick.onScreen ? std::to_string(int(tick.bounds.top)) + " " : "";
@@ -60,7 +60,7 @@ std::string chosen(App& lena) {
 
 }  // namespace
 
-TEST(TeachersList, OpensWhatHasBeenHandedIn) {
+TEST(TeachersList, OpensSubmittedWorks) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
   openList(lena);
@@ -78,12 +78,12 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   lena.run([] { list_handler::membersChanged(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
-  EXPECT_EQ(lena.findAll("assets/to_send_back.png").size(), 1) << "Mia's answer has yet to go";
+  EXPECT_EQ(lena.findAll("assets/to_send_back.png").size(), 1) << "only Mia's feedback hasn't been sent";
   lena.touch(102, 309);  // Zoe's checkbox
-  EXPECT_EQ(shownToasts(lena), "This student has not submitted the activity yet.");
+  EXPECT_EQ(newestToast(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");
   lena.run([] { list_handler::membersChanged(); });
-  EXPECT_EQ(chosen(lena), "143 196 256 ");
+  EXPECT_EQ(checkedBoxes(lena), "143 196 256 ");
 
   lena.touch("Zoe Adler");
   lena.advance(1s);
@@ -96,7 +96,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_FALSE(lena.find("list"));
 }
 
-TEST(Lists, CallNothingNotSubmittedWhereTheirTableCannotBeRead) {
+TEST(Lists, ShowAnUnknownStatusIfTheirTableCannotBeRead) {
   for (auto [name, role] : {std::pair("lena", "Teacher"), {"mia", "Student"}}) {
     App app;
     openTopic(app, "sch001."s + name, role);
@@ -111,7 +111,7 @@ TEST(Lists, CallNothingNotSubmittedWhereTheirTableCannotBeRead) {
   }
 }
 
-TEST(TeachersList, GoesOnBelowTheWorkThatWasOpenedLast) {
+TEST(TeachersList, OpensAtTheWorkThatWasOpenedLast) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
   for (char initial = 'A'; initial <= 'N'; ++initial) addPupil(lena, std::string(1, initial), "Submitted");
@@ -126,7 +126,7 @@ TEST(TeachersList, GoesOnBelowTheWorkThatWasOpenedLast) {
   EXPECT_TRUE(lena.shows("M Adler"));
 }
 
-TEST(TeachersList, SendsBackWhatHasAnAnswer) {
+TEST(TeachersList, SendsBackOnlyGradedWorks) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
   addPupil(lena, "Mia", "Submitted");
@@ -134,7 +134,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     lena.touch("submit");
     lena.touch("assets/yes.png");
     lena.settle(500ms);
-    return shownToasts(lena).substr(0, 31);
+    return newestToast(lena).substr(0, 31);
   };
   auto send = [&](const std::string& grade, const std::string& feedback) {
     lena.run(
@@ -145,12 +145,12 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     openList(lena);
     lena.advance(8s);
     lena.touch("submit");
-    EXPECT_EQ(shownToasts(lena).substr(0, 28), "Please select the student(s)");
+    EXPECT_EQ(newestToast(lena).substr(0, 28), "Please select the student(s)");
     lena.touch("selectall");
     return submit();
   };
   EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
-  EXPECT_TRUE(shownToasts(lena).ends_with("Not graded yet: Mia Adler.")) << shownToasts(lena);
+  EXPECT_TRUE(newestToast(lena).ends_with("Not graded yet: Mia Adler.")) << newestToast(lena);
   EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
   addPupil(lena, "Tim", "Teacher Feedback");
@@ -162,10 +162,11 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   const std::string pack = "documents/sch001.lena_owls/content_org.xml";
   std::string ungraded = lena.read(pack);
   lena.write(pack, ungraded.replace(ungraded.find("gradesXml"), 9, "x"));
-  EXPECT_EQ(send("NA", "Lovely!"), "ERROR - Failed to send the feed") << "there are no stars to give";
+  EXPECT_EQ(send("NA", "Lovely!"), "ERROR - Failed to send the feed")
+      << "the activity isn't graded with stars";
 }
 
-TEST(PupilsList, TellsHowTheWorkStands) {
+TEST(PupilsList, ShowsTheStatusOfTheWork) {
   App mia;
   openTopic(mia, "sch001.mia", "Student");
   auto write = [&](const std::string& status, const std::string& book) {
@@ -181,15 +182,15 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   auto answer = [&](const std::string& control) {
     mia.touch(control);
     if (mia.shows("assets/yes.png")) mia.touch("assets/yes.png");
-    const std::string words = shownToasts(mia);
+    const std::string words = newestToast(mia);
     mia.advance(8s);
     return words.substr(0, 40);
   };
 
   write("", R"(<book published="true"/>)");
-  const double toHandIn = mia.find("assets/next_step.png").x;
+  const double secondStep = mia.find("assets/next_step.png").x;
   write("", R"(<book published="false"/>)");
-  EXPECT_LT(mia.find("assets/next_step.png").x, toHandIn);
+  EXPECT_LT(mia.find("assets/next_step.png").x, secondStep);
   mia.touch("submitActivity");
   mia.touch("assets/no.png");
   EXPECT_EQ(answer("submitActivity"), "You need to edit this exercise before su");
@@ -215,7 +216,7 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   EXPECT_TRUE(mia.shows("assets/stars/1.png"));
 }
 
-TEST(PupilsList, ShowsALongAnswerBesideTheWayToTheStars) {
+TEST(PupilsList, ShowsTheHintAboutTheStarsWithLongFeedback) {
   App mia;
   openTopic(mia, "sch001.mia", "Student");
   mia.run([] {
@@ -226,11 +227,11 @@ TEST(PupilsList, ShowsALongAnswerBesideTheWayToTheStars) {
   openList(mia);
   EXPECT_LT(mia.find("Teacher Feedback").bounds.bottom, mia.find("assets/to_your_stars.png").bounds.top);
   mia.touch("assets/to_your_stars.png");
-  EXPECT_EQ(shownToasts(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
+  EXPECT_EQ(newestToast(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
 }
 
 // Such a work is made by a program: nobody puts thousands of texts on a page by hand.
-TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
+TEST(Lists, RejectWorksWithTooManyElements) {
   App lena, mia;
   openTopic(lena, "sch001.lena", "Teacher");
   addPupil(lena, "Mia", "Submitted");
@@ -246,22 +247,22 @@ TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
     mia.touch("submitActivity");
     mia.touch("assets/yes.png");
     mia.settle(500ms);
-    EXPECT_EQ(shownToasts(mia).starts_with("This work has too many"), isTooMuch) << shownToasts(mia);
+    EXPECT_EQ(newestToast(mia).starts_with("This work has too many"), isTooMuch) << newestToast(mia);
     openList(lena);
     lena.touch("Mia Adler");
     lena.advance(1s);
-    EXPECT_EQ(lena.screen() == "menu", isTooMuch) << shownToasts(lena);
+    EXPECT_EQ(lena.screen() == "menu", isTooMuch) << newestToast(lena);
   }
 }
 
-TEST(PupilsList, OrdersNothingWithoutASchool) {
+TEST(PupilsList, RejectsOrdersWithoutASchool) {
   App anna;
   openTopic(anna, "anna", "");
   anna.run([] { usersessiondata["isGlobalUser"] = true; });
   openList(anna);
   EXPECT_FALSE(anna.find("list"));
   anna.touch("assets/yes.png");
-  EXPECT_EQ(shownToasts(anna), "ERROR - Copies can only be ordered from a school account.");
+  EXPECT_EQ(newestToast(anna), "ERROR - Copies can only be ordered from a school account.");
 }
 
 }  // namespace app

@@ -9,8 +9,8 @@
 
 namespace app {
 
-// Holds a finger on `target` until its question appears.
-inline void hold(App& app, const std::string& target, Ms time = 1100ms) {
+// Holds a finger on `target`, by default until its question appears.
+inline void longPress(App& app, const std::string& target, Ms time = 1100ms) {
   const Box place = app.find(target).bounds;
   const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
   app.finger(1, Phase::began, x, y);
@@ -36,7 +36,7 @@ struct Member : App {
   }
 
   // Touches `target`, and waits for its requests to the services.
-  void ask(const std::string& target) {
+  void touchAndWait(const std::string& target) {
     advance(7s);  // older messages disappear
     touch(target);
     settle();
@@ -44,51 +44,51 @@ struct Member : App {
     EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
   }
 
-  // Handles replies until `isSo` returns true. Unlike `settle`, doesn't wait for replies that may never
+  // Handles replies until `condition` returns true. Unlike `settle`, doesn't wait for replies that may never
   // arrive.
-  bool handleRepliesUntil(const std::function<bool()>& isSo) {
+  bool handleRepliesUntil(const std::function<bool()>& condition) {
     return waitUntil([&] {
       run([] {
         if (waitForPosted(10ms)) runPosted();
       });
-      return isSo();
+      return condition();
     });
   }
 
   void goToClassrooms() {
-    if (screen() == "menu") ask("assets/door_classrooms.png");
+    if (screen() == "menu") touchAndWait("assets/door_classrooms.png");
   }
-  void openClass(const std::string& code, const std::string& title,
-                 const std::string& course = "First Stories") {
+  void createClass(const std::string& code, const std::string& title,
+                   const std::string& course = "First Stories") {
     goToClassrooms();
-    ask("assets/create_class.png");
+    touchAndWait("assets/create_class.png");
     touch("Select");
     touch(course);
     fill("Enter Title", title);
     fill("Enter Class Code", code);
     fill("Enter Description", "We write.");
-    ask("assets/create_class.png");
+    touchAndWait("assets/create_class.png");
   }
-  void closeClass(const std::string& title) {  // or leaves it, as a pupil
+  void removeClass(const std::string& title) {  // deletes it, or leaves it as a pupil
     goToClassrooms();
-    hold(*this, title);
-    ask("assets/yes_final.png");
+    longPress(*this, title);
+    touchAndWait("assets/yes_final.png");
   }
   void joinClass(const std::string& code) {
     goToClassrooms();
     touch("assets/join_class.png");
     fill("Enter Course Code", code);
-    ask("assets/join.png");
+    touchAndWait("assets/join.png");
   }
   void openTopic(const std::string& title = "The Owls") {  // the first topic of this class
     goToClassrooms();
-    if (screen() != "topics_layout") ask(title);
-    fetchNoPacks();
+    if (screen() != "topics_layout") touchAndWait(title);
+    declinePacks();
     touch("Animals");
     settle(1s);
     EXPECT_EQ(screen(), "topic_contents_layout");
   }
-  void fetchNoPacks() {
+  void declinePacks() {
     if (!shows("assets/download_later.png")) return;
     touch("assets/download_later.png");
     touch("assets/close.png");

@@ -1,5 +1,5 @@
-// A day at school. lena creates a class, and the children make a book for it and get it back with a grade.
-// Each has a device of their own. The network fails now and then, and a battery runs out.
+// Classes with a teacher, lena, and her pupils, each with a device: works are submitted, graded and sent
+// back, and classes are deleted and created again.
 #include "tests/app/classroom/member.h"
 
 namespace app {
@@ -19,16 +19,16 @@ void closeList(Member& member) {
   member.advance(1s);
 }
 
-void rewrite(Member& pupil, const std::string& before, const std::string& words) {
+void replaceText(Member& pupil, const std::string& before, const std::string& words) {
   pupil.touch(before);
   pupil.advance(500ms);
   pupil.fill(before, words);
   pupil.touch("creator/save_button.png");
   pupil.advance(1s);
 }
-void write(Member& pupil, const std::string& words) {
+void createWork(Member& pupil, const std::string& words) {
   openActivity(pupil);
-  rewrite(pupil, "Show your animal at home.", words);
+  replaceText(pupil, "Show your animal at home.", words);
 }
 void leaveWork(Member& member) {
   member.touch("creator/home_button.png");
@@ -38,10 +38,10 @@ void leaveWork(Member& member) {
 std::string handIn(Member& pupil) {
   openList(pupil);
   pupil.touch("assets/submit_activity.png");
-  pupil.ask("assets/yes.png");
-  const Texts said = pupil.toasts();
+  pupil.touchAndWait("assets/yes.png");
+  const Texts messages = pupil.toasts();
   closeList(pupil);
-  return said.empty() ? "" : said.back().substr(0, 45);
+  return messages.empty() ? "" : messages.back().substr(0, 45);
 }
 
 void grade(Member& teacher, const std::string& pupil, const std::string& feedback) {
@@ -58,28 +58,28 @@ void grade(Member& teacher, const std::string& pupil, const std::string& feedbac
 void sendFeedback(Member& teacher) {  // to all
   teacher.touch("selectall");
   teacher.touch("submit");
-  teacher.ask("assets/yes.png");
+  teacher.touchAndWait("assets/yes.png");
 }
 
 }  // namespace
 
-TEST(School, LivesThroughADay) {
+TEST(School, SubmitsAndGradesWorks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia"), tim(cloud, "sch001.tim"),
       noor(cloud, "sch001.noor");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   for (Member* pupil : {&mia, &tim, &noor}) {
     pupil->joinClass("owls");
     pupil->openTopic();
   }
 
-  write(mia, "My turtle lives under the bed.");
+  createWork(mia, "My turtle lives under the bed.");
   mia.kill();
   mia.start();
   mia.openTopic();
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 
-  write(tim, "My dog lives everywhere.");
+  createWork(tim, "My dog lives everywhere.");
   leaveWork(tim);
   cloud.fail({{.service = "storage", .how = "refused"}});
   EXPECT_EQ(handIn(tim), "ERROR - Failed to send the activity to teache");
@@ -95,13 +95,13 @@ TEST(School, LivesThroughADay) {
   grade(lena, "Mia Okoro", "I would love to meet it!");
   openList(lena);
   EXPECT_TRUE(lena.shows("I would love to meet it!"));
-  EXPECT_EQ(lena.findAll("assets/waits.png").size(), 1) << "Tim still waits for stars";
+  EXPECT_EQ(lena.findAll("assets/waits.png").size(), 1) << "only Tim's work isn't graded yet";
   sendFeedback(lena);
   EXPECT_EQ(lena.toasts().back(), "Your feedback has gone to Mia Okoro. Not graded yet: Tim Berg.");
 
   for (Member* pupil : {&mia, &tim}) {
     openList(*pupil);
-    pupil->ask("assets/get_feedback.png");
+    pupil->touchAndWait("assets/get_feedback.png");
     closeList(*pupil);
     openList(*pupil);
   }
@@ -117,7 +117,7 @@ TEST(School, LivesThroughADay) {
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 
   // A work that is handed in again has no grade yet, and is never sent back unread with the old one.
-  rewrite(mia, "My turtle lives under the bed.", "It has come out.");
+  replaceText(mia, "My turtle lives under the bed.", "It has come out.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
   closeList(lena);
@@ -127,10 +127,10 @@ TEST(School, LivesThroughADay) {
   EXPECT_EQ(lena.toasts().back().substr(0, 22), "Submit Feedback Failed");
 
   noor.touch("assets/back.png");
-  noor.fetchNoPacks();
+  noor.declinePacks();
   noor.touch("assets/back.png");
-  hold(noor, "The Owls");
-  noor.ask("assets/yes_final.png");
+  longPress(noor, "The Owls");
+  noor.touchAndWait("assets/yes_final.png");
   closeList(lena);
   openList(lena);
   EXPECT_TRUE(lena.shows("Tim Berg"));
@@ -138,18 +138,18 @@ TEST(School, LivesThroughADay) {
 }
 
 // Leaving the class has deleted the membership, but the reply was lost.
-TEST(School, ShowsTheTeacherWhoHandsIn) {
+TEST(School, ListsAPupilWhoSubmitsAfterLosingTheMembership) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   cloud.fail({{.service = "web", .path = "/delete", .how = "cut", .count = 1}});
-  hold(mia, "The Owls");
-  mia.ask("assets/yes_final.png");
+  longPress(mia, "The Owls");
+  mia.touchAndWait("assets/yes_final.png");
   cloud.heal();
   EXPECT_EQ(cloud.adminCommand({"list", "ClassroomStudents1"}), "");
   mia.openTopic();
-  write(mia, "It lives in a shoe.");
+  createWork(mia, "It lives in a shoe.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
   lena.openTopic();
@@ -157,30 +157,30 @@ TEST(School, ShowsTheTeacherWhoHandsIn) {
   EXPECT_TRUE(lena.shows("Mia Okoro"));
 }
 
-TEST(School, SendsNoWorkToAClassThatIsGone) {
+TEST(School, AcceptsNoWorkForADeletedClass) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   mia.openTopic();
-  write(mia, "It lives in a shoe.");
+  createWork(mia, "It lives in a shoe.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 
-  hold(lena, "The Owls");
-  lena.ask("assets/yes_final.png");
-  lena.openClass("owls", "The New Owls");
+  longPress(lena, "The Owls");
+  lena.touchAndWait("assets/yes_final.png");
+  lena.createClass("owls", "The New Owls");
   openList(mia);
-  mia.ask("assets/get_feedback.png");
+  mia.touchAndWait("assets/get_feedback.png");
   EXPECT_TRUE(mia.shows("Not Submitted"));  // she can edit it again
   closeList(mia);
   openActivity(mia);
-  rewrite(mia, "It lives in a shoe.", "It lives in two shoes.");
+  replaceText(mia, "It lives in a shoe.", "It lives in two shoes.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
 
   mia.touch("assets/back.png");
-  mia.fetchNoPacks();
+  mia.declinePacks();
   mia.touch("assets/back.png");
   mia.joinClass("owls");
   mia.openTopic("The New Owls");
@@ -194,41 +194,41 @@ struct OwlsOnFiveTablets {
       miasOther{cloud, "sch001.mia"}, tim{cloud, "sch001.tim"};
 
   OwlsOnFiveTablets() {
-    lena.openClass("owls", "The Owls");
+    lena.createClass("owls", "The Owls");
     lenasOther.goToClassrooms();
     for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
   }
 };
 
 // The other tablets still show the old class that had this code, and its course.
-TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
+TEST(School, UpdatesARecreatedClassOnEveryTablet) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
-  lena.closeClass("The Owls");
-  lena.openClass("owls", "The New Owls", "The Comic Workshop");
+  lena.removeClass("The Owls");
+  lena.createClass("owls", "The New Owls", "The Comic Workshop");
   mia.joinClass("owls");
   for (Member* member : {&mia, &miasOther}) {
-    member->ask(member == &mia ? "The New Owls" : "The Owls");
+    member->touchAndWait(member == &mia ? "The New Owls" : "The Owls");
     EXPECT_TRUE(member->shows("Near and far") && !member->shows("Animals"));
   }
-  tim.ask("The Owls");
+  tim.touchAndWait("The Owls");
   EXPECT_EQ(tim.toasts().back().substr(0, 35), "Your teacher has closed this class.");
 
   // Deleting the old class doesn't delete the new one.
-  lenasOther.closeClass("The Owls");
+  lenasOther.removeClass("The Owls");
   EXPECT_TRUE(lenasOther.shows("The New Owls"));
   EXPECT_NE(cloud.adminCommand({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 
-// She has deleted the last class that this tablet had, as the message told her.
-TEST(School, ShowsATeacherTheClassThatSheHasOpenedElsewhere) {
+// The last class on this tablet is deleted, and the service is asked for the others.
+TEST(School, ShowsAClassThatWasCreatedOnAnotherTablet) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   lenasOther.goToClassrooms();
-  lena.closeClass("The Owls");
-  lena.openClass("foxes", "The Foxes");
-  lenasOther.closeClass("The Owls");
+  lena.removeClass("The Owls");
+  lena.createClass("foxes", "The Foxes");
+  lenasOther.removeClass("The Owls");
   EXPECT_TRUE(lenasOther.shows("The Foxes"));
 }
 
@@ -237,50 +237,50 @@ TEST(School, ShowsATeacherTheClassThatSheHasOpenedElsewhere) {
 TEST(School, KeepsWorksThatANewCourseLacks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   for (Member* member : {&lenasOther, &mia}) member->openTopic();
-  write(lenasOther, "It lives in a shoe.");  // as an example
+  createWork(lenasOther, "It lives in a shoe.");  // as an example
   openActivity(mia);
   mia.touch("Show your animal at home.");
   mia.advance(500ms);
   mia.fill("Show your animal at home.", "It lives in two shoes.");
   mia.settle(31s);  // unsaved changes are kept at intervals
-  lena.closeClass("The Owls");
-  lena.openClass("owls", "The New Owls", "The Comic Workshop");
+  lena.removeClass("The Owls");
+  lena.createClass("owls", "The New Owls", "The Comic Workshop");
 
   for (Member* member : {&lenasOther, &mia}) {
     member->kill();
     member->start();
     if (member == &mia) mia.joinClass("owls");
     member->goToClassrooms();
-    member->ask(member == &mia ? "The New Owls" : "The Owls");
+    member->touchAndWait(member == &mia ? "The New Owls" : "The Owls");
     EXPECT_EQ(member->toasts().back().substr(0, 34), "This class has another course now.");
   }
-  auto holds = [](Member& member, const std::string& folder, const std::string& words) {
+  auto contains = [](Member& member, const std::string& folder, const std::string& words) {
     return member.read("documents/" + folder + "/My_Animal/arr.xml").find(words) != std::string::npos;
   };
-  EXPECT_TRUE(holds(lenasOther, "Project/sch001.lena", "in a shoe"));
-  EXPECT_TRUE(holds(mia, "Project/sch001.mia", "in two shoes"));
+  EXPECT_TRUE(contains(lenasOther, "Project/sch001.lena", "in a shoe"));
+  EXPECT_TRUE(contains(mia, "Project/sch001.mia", "in two shoes"));
   EXPECT_EQ(mia.run([] { return int(listFolder(documents / "Project/sch001.mia").size()); }), 1);
 
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Project/sch001.mia/My_Animal")); });
-  mia.fetchNoPacks();
+  mia.declinePacks();
   mia.touch("assets/back.png");
-  mia.ask("The New Owls");
-  EXPECT_FALSE(holds(mia, "Project/sch001.mia", "in two shoes")) << "she didn't want it";
+  mia.touchAndWait("The New Owls");
+  EXPECT_FALSE(contains(mia, "Project/sch001.mia", "in two shoes")) << "she has deleted this copy";
 
-  lena.closeClass("The New Owls");
-  lena.openClass("owls", "The Owls");
-  mia.fetchNoPacks();
+  lena.removeClass("The New Owls");
+  lena.createClass("owls", "The Owls");
+  mia.declinePacks();
   mia.touch("assets/back.png");
   mia.joinClass("owls");
   mia.openTopic();
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// Also if the class was already left or deleted on another tablet.
-TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
+// The question warns of this. The same happens if the class was already left or deleted on another tablet.
+TEST(School, DeletesTheWorksWithTheClass) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
   for (Member* member : {&mia, &miasOther, &lena, &lenasOther, &tim}) {
@@ -288,22 +288,22 @@ TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
       return member->run([] { return int(listFolder(documents / (user().name() + "_owls")).size()); });
     };
     EXPECT_GT(works(), 0);
-    member->closeClass("The Owls");
+    member->removeClass("The Owls");
     EXPECT_EQ(member->toasts().back().substr(0, 21), "You have successfully");
     EXPECT_EQ(works(), 0);
   }
 }
 
 // Only the tile of the class leads to the works in it.
-TEST(School, BringsAClosedClassAlongUnderANewName) {
+TEST(School, KeepsADeletedClassForARenamedPupil) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   mia.openTopic();
-  write(mia, "It lives in a shoe.");
+  createWork(mia, "It lives in a shoe.");
   leaveWork(mia);
-  lena.closeClass("The Owls");
+  lena.removeClass("The Owls");
   cloud.adminCommand({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
   mia.signIn("sch001.mimi", "sunny-days");
   mia.openTopic();
@@ -314,7 +314,7 @@ TEST(School, BringsAClosedClassAlongUnderANewName) {
 TEST(School, ShowsTheTeacherAPupilsNewName) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   lena.openTopic();
   openList(lena);
@@ -325,22 +325,22 @@ TEST(School, ShowsTheTeacherAPupilsNewName) {
   EXPECT_TRUE(lena.shows("Ida Adler"));
 }
 
-TEST(School, TellsWhatBecomesOfAnOrder) {
+TEST(School, ShowsTheStatusOfAnOrder) {
   Cloud cloud;
   Member mia(cloud, "sch001.mia");
   cloud.adminCommand({"set", "Sales", "new", "username=sch001.mia", "activityname=My_Animal",
                       "status=InProgress", "msg2user=It is at the printer."});
   mia.touch("assets/registration/user_icon.png");
-  mia.ask("assets/sales_status_btn.png");
+  mia.touchAndWait("assets/sales_status_btn.png");
   mia.touch("InProgress");
   EXPECT_EQ(mia.alerts(), Texts{"It is at the printer.\n"});
 }
 
 // A session ends, and another user signs in on the same screen.
-TEST(School, ShowsATeachersListsToNobodyElse) {
+TEST(School, HidesATeachersListsWhenAnotherUserSignsIn) {
   Cloud cloud;
   Member tablet(cloud, "sch001.lena");
-  tablet.openClass("owls", "The Owls");
+  tablet.createClass("owls", "The Owls");
   tablet.openTopic();
   openList(tablet);
   EXPECT_TRUE(tablet.shows("selectall"));
@@ -352,13 +352,13 @@ TEST(School, ShowsATeachersListsToNobodyElse) {
 }
 
 // The teacher's other tablet is downloading the course when another user signs in there.
-TEST(School, BringsAClassThatWasOpenedAnewToNobodyElse) {
+TEST(School, AddsARecreatedClassToNoOtherUser) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), other(cloud, "sch001.lena");
-  lena.openClass("owls", "The Owls");
+  lena.createClass("owls", "The Owls");
   other.goToClassrooms();
-  lena.closeClass("The Owls");
-  lena.openClass("owls", "The New Owls");
+  lena.removeClass("The Owls");
+  lena.createClass("owls", "The New Owls");
   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "wait", .count = 1}});
   other.touch("The Owls");
   EXPECT_TRUE(other.handleRepliesUntil([&] { return cloud.hasHeldRequest(); }));

@@ -27,7 +27,7 @@ struct Pupil : App {
         },
         role);
   }
-  void has(const std::string& topics) {
+  void setTopics(const std::string& topics) {
     write("documents/sch001.mia_7B/content_org.xml",
           "<pack><class><subject>" + topics + "</subject></class></pack>");
   }
@@ -58,7 +58,7 @@ TEST(Course, PagesThroughItsTopics) {
       {0, "Page : 1/0", false}, {8, "Page : 1/1", false}, {9, "Page : 1/2", true}};
   for (auto& [count, label, hasMore] : cases) {
     Pupil mia;
-    mia.has(topics(count));
+    mia.setTopics(topics(count));
     mia.write("documents/sch001.mia_7B/Images/page2_contentlayout.png", pngOf({1, 1, {~0u}}));
     mia.open("topics_layout");
     EXPECT_TRUE(mia.shows(label)) << count;
@@ -71,16 +71,16 @@ TEST(Course, PagesThroughItsTopics) {
     mia.touch("assets/back.png");
     mia.touch("Topic 9");
     mia.advance(900ms);
-    EXPECT_EQ(mia.screen(), "topics_layout") << "a sliding page takes no touches";
+    EXPECT_EQ(mia.screen(), "topics_layout") << "a sliding page ignores touches";
     EXPECT_TRUE(mia.shows("Page : 2/2"));
-    EXPECT_TRUE(mia.shows("sch001.mia_7B/Images/page2_contentlayout.png")) << "its own ground";
+    EXPECT_TRUE(mia.shows("sch001.mia_7B/Images/page2_contentlayout.png")) << "its own background";
     mia.touch("Topic 9");
     EXPECT_EQ(mia.screen(), "topic_contents_layout");
     EXPECT_TRUE(mia.shows("Topic 9") && mia.shows("Page : 1/0"));
     mia.touch("assets/back.png");
-    EXPECT_TRUE(mia.shows("Page : 2/2")) << "the page that was left";
+    EXPECT_TRUE(mia.shows("Page : 2/2")) << "the page that was open before";
 
-    mia.has(topics(3));  // another pack
+    mia.setTopics(topics(3));  // another pack
     mia.open("topic_contents_layout");
     mia.open("topics_layout");
     EXPECT_TRUE(mia.shows("Page : 1/1") && mia.shows("Topic 1"));
@@ -144,7 +144,7 @@ TEST(Course, OpensEachItemAsThePackSays) {
       {"<quiz dir='Animals/quiz.xml' path='q/Animals.zip'",
        "Student",
        "Quiz.quiz_main",
-       {{"folderName", "Animals/quiz.xml"}, {"quizPath", "q/Animals.zip"}, {"bookType", "of before"}}},
+       {{"folderName", "Animals/quiz.xml"}, {"quizPath", "q/Animals.zip"}, {"bookType", "previous"}}},
       {"<song", "Student", "topic_contents_layout", {}},
       {"<createplotbook dir='Owl' type='Comic Book'",
        "Student",
@@ -153,7 +153,7 @@ TEST(Course, OpensEachItemAsThePackSays) {
   for (auto& [item, role, screen, expected] : cases) {
     SCOPED_TRACE(item + " for a "s + role);
     Pupil app(role);
-    app.has(
+    app.setTopics(
         "<topic dir='owls' icon='' name='Owls'><overview icon='' description='All of them.'/><redirect totopic='x'/>"s +
         item + " icon='' name='It'/></topic>");
     app.write("documents/sch001.mia_7B/grades.xml",
@@ -164,10 +164,10 @@ TEST(Course, OpensEachItemAsThePackSays) {
     app.run([] {
       stubScreens({"Reader.ReaderMain", "creator.intermediate", "Quiz.quiz_main"});
       topicName = "owls";
-      bookType = "of before";
+      bookType = "previous";
       canGiveFeedback = true;
-      categoriesList = gradesValue = {"of before"};
-      assetsToShow = "of before";
+      categoriesList = gradesValue = {"previous"};
+      assetsToShow = "previous";
       userTable(ActivityTableName)
           .run(
               "INSERT INTO Activities (username, activityfile, classcode, status) VALUES ('sch001.mia', "
@@ -193,12 +193,12 @@ TEST(Course, OpensEachItemAsThePackSays) {
 }
 
 // The service may end a session at any time.
-TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
+TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
   const std::pair<const char*, const char*> cases[] = {{"", "creator.work_space_comic"},
                                                        {"Submitted", "creator.preview"}};
   for (auto& [status, screen] : cases) {
     Pupil mia;
-    mia.has(
+    mia.setTopics(
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' name='It' "
         "isSubmit='true'/></topic>");
     mia.run(
@@ -217,7 +217,7 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
     mia.advance(2s);
     EXPECT_EQ(mia.screen(), screen);
     if (!mia.shows("creator/save_button.png")) continue;
-    mia.touch("creator/save_button.png");  // then it can be handed in
+    mia.touch("creator/save_button.png");  // then it can be submitted
     EXPECT_EQ(mia.run([](const Json&) -> Json {
       return getGradeNFeedBackFromProject("sch001.mia_7B/Owl", "Owl")["isPublished"];
     }),
@@ -225,9 +225,9 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
   }
 }
 
-TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
+TEST(Course, StaysOpenIfTheStoryMachineHasNoPictures) {
   Pupil mia;
-  mia.has("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
+  mia.setTopics("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
   mia.open("topic_contents_layout");
   mia.touchItem("It");
@@ -237,17 +237,17 @@ TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   EXPECT_TRUE(mia.shows("It"));
 }
 
-TEST(Course, LeadsToTheTeacherWhereThereIsOne) {
+TEST(Course, OpensTheListsOfWorksOnlyInClasses) {
   const std::pair<const char*, const char*> cases[] = {{"Student", "assets/students_list__studentbg.png"},
                                                        {"Teacher", "assets/students_list_bg.png"}};
   for (auto& [role, panel] : cases) {
     Pupil app(role);
-    app.has(
+    app.setTopics(
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' isSubmit='true'/><readbook "
         "icon=''/><createbook icon='' isSubmit='true'/></topic>");
     app.open("topic_contents_layout");
     EXPECT_EQ(app.findAll("assets/global_student_print.png").size(), 1u)
-        << "the child's own books aren't handed in";
+        << "the child's own books can't be submitted";
     app.touch("assets/global_student_print.png");
     app.settle();
     app.advance(1s);

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace app {
 
-TEST(Tutorials, ComeOnceAndOfferPictures) {
+TEST(Tutorials, AreDownloadedOnceAndOfferPicturePacks) {
   Cloud cloud;
   App app({.cloud = &cloud});
   app.run([] { goTo("creator_option"); });
@@ -33,7 +33,7 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
   EXPECT_EQ(app.screen(), "topics_layout");
   EXPECT_TRUE(app.has("documents/_content_org_basic/content_org.xml"));
 
-  // The download of the pictures is offered until somebody accepts it.
+  // The download of the picture packs is offered until the user accepts it.
   app.touch("assets/download_later.png");
   app.touch("assets/close.png");
   app.touch("assets/back.png");
@@ -48,12 +48,12 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
   cloud.stop();
   app.touch("assets/back.png");
   choose();
-  EXPECT_EQ(app.screen(), "topics_layout") << "it is there already";
+  EXPECT_EQ(app.screen(), "topics_layout") << "the tutorial is already on the device";
   EXPECT_FALSE(app.shows("assets/download_all.png"));
 }
 
-TEST(Tutorials, KeepWhatAChildMadeBeforeSheHadAnAccount) {
-  // The books belong to the first user who signs in here, since nobody else would ever find them.
+TEST(Tutorials, KeepWorkThatWasMadeWithoutAnAccount) {
+  // The books go to the first user who signs in on the device.
   struct {
     bool isFirst;
     const char* owner;
@@ -82,7 +82,7 @@ TEST(Tutorials, KeepWhatAChildMadeBeforeSheHadAnAccount) {
   }
 }
 
-TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
+TEST(Tutorials, MoveEarlierWorkCompletelyInSpiteOfDiskErrors) {
   auto move = [](App& app) {
     app.run([] {
       toast = &generalToast;

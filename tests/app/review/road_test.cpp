@@ -123,7 +123,7 @@ class Traveller : public Person {
 
   void exportBooks() {  // with the exporter
     for (auto& book : std::filesystem::directory_iterator(folder() + "/documents/Review"))
-      EXPECT_EQ(exportBook(*this, book.path()), 0) << read("told");
+      EXPECT_EQ(exportBook(*this, book.path()), 0) << read("output");
   }
 
  private:

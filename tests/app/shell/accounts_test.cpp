@@ -18,6 +18,8 @@ using namespace engine;
 
 namespace {
 
+using app::newestToast;
+
 const std::string pictures = "assets/registration/";
 
 void signUp(App& app) {
@@ -30,19 +32,13 @@ void signUp(App& app) {
   app.settle();
 }
 
-std::string toast(App& app) {
-  app.advance(300ms);
-  auto shown = app.toasts();
-  return shown.empty() ? "" : shown.back();
-}
-
 }  // namespace
 
 TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) {
   Cloud cloud;
   App app({.cloud = &cloud});
   signUp(app);
-  EXPECT_EQ(toast(app), "Sign-up successful. ");
+  EXPECT_EQ(newestToast(app), "Sign-up successful. ");
   EXPECT_FALSE(app.find(pictures + "register_page.png"));
   EXPECT_TRUE(app.shows("annasmith"));
 
@@ -50,7 +46,7 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   app.touch(pictures + "user_icon.png");
   app.touch("assets/contact_us.png");
   app.touch("creator/submit_button.png");
-  EXPECT_EQ(toast(app), "Please enter your message.");
+  EXPECT_EQ(newestToast(app), "Please enter your message.");
   app.fill("Enter Feedback here", "I like the fox");
   app.touch("creator/submit_button.png");
   app.settle();
@@ -68,8 +64,8 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
     app.fill("Confirm password", "starlight");
     app.touch(pictures + "change_password.png");
     app.settle();
-    EXPECT_EQ(toast(app), old == "sunshine"s ? "Password updated successfully."
-                                             : "ERROR - Your old password is incorrect.");
+    EXPECT_EQ(newestToast(app), old == "sunshine"s ? "Password updated successfully."
+                                                   : "ERROR - Your old password is incorrect.");
     app.advance(5s);
   }
   EXPECT_FALSE(app.find("Old password"));
@@ -116,7 +112,7 @@ TEST(AccountPages, EachFieldOfTheSignUpIsTestedInTurn) {
   for (auto& [field, text, message] : cases) {
     if (field) app.fill(field, text);
     app.touch(pictures + "signup.png");
-    EXPECT_EQ(toast(app), message);
+    EXPECT_EQ(newestToast(app), message);
     app.advance(3s);
   }
   app.fill("Password", "x");
@@ -127,17 +123,17 @@ TEST(AccountPages, EachFieldOfTheSignUpIsTestedInTurn) {
   EXPECT_FALSE(app.find("Username"));
 }
 
-TEST(AccountPages, WithoutTheServiceEveryAttemptEndsWithAWord) {
+TEST(AccountPages, ShowAnErrorIfTheServiceDoesNotReply) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   cloud.stop();
   signUp(app);
-  EXPECT_EQ(toast(app), "ERROR - Failed to sign-up. Please check your Internet connection.");
+  EXPECT_EQ(newestToast(app), "ERROR - Failed to sign-up. Please check your Internet connection.");
   EXPECT_FALSE(app.shows("Signing up ...."));
   EXPECT_EQ(app.find("Username").text, "annasmith");
 }
 
-TEST(AccountPages, AForgottenNameComesToItsAddress) {
+TEST(AccountPages, AForgottenNameIsSentToItsEmailAddress) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   signUp(app);
@@ -146,10 +142,10 @@ TEST(AccountPages, AForgottenNameComesToItsAddress) {
   app.fill("Username", "anna.smith@example.org");
   app.touch(pictures + "reset_password.png");
   app.settle();
-  EXPECT_EQ(toast(app), "Password reset request sent. Please check your email for the new password.");
+  EXPECT_EQ(newestToast(app), "Password reset request sent. Please check your email for the new password.");
 }
 
-TEST(AccountPages, AsksOnScreenKeyboardsForSmallLettersInNames) {
+TEST(AccountPages, DisableAutomaticCapitalsInUsernames) {
   App app;
   void (*const pages[])() = {
       app::registration_handler::showSignInPage, app::registration_handler::showSignUpPage,
@@ -166,7 +162,7 @@ TEST(AccountPages, AsksOnScreenKeyboardsForSmallLettersInNames) {
   }
 }
 
-TEST(AccountPages, ReturnPutsTheKeyboardAwayThatCoversTheGatesButtons) {
+TEST(AccountPages, ReturnHidesTheKeyboardAtTheParentalGate) {
   App app;
   app.run([] { app::creatorGate.initialize("MainRegistration"); });
   app.touch(565, 344);
@@ -175,7 +171,7 @@ TEST(AccountPages, ReturnPutsTheKeyboardAwayThatCoversTheGatesButtons) {
   EXPECT_TRUE(app.run([] { return typingTarget() == nullptr; }));
 }
 
-TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
+TEST(AccountPages, ASchoolAccountCannotSendMessages) {
   App app;
   app.run([] {
     app::usersessiondata = {{"username", "sch001.tom"},
@@ -190,12 +186,12 @@ TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
   app.touch("assets/contact_us.png");
   app.type("Hello");
   app.touch("creator/submit_button.png");
-  EXPECT_NE(toast(app).find("individual account"), std::string::npos);
+  EXPECT_NE(newestToast(app).find("individual account"), std::string::npos);
   app.touch("creator/submit_button.png");  // another attempt is possible
   EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with("Hello\r\n\r\n\r\n"));
 }
 
-TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
+TEST(AccountPages, AnUnsentMessageIsRestored) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   signUp(app);
@@ -205,7 +201,7 @@ TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
   cloud.fail({{.service = "web", .path = "updateuser", .how = "refused"}});
   app.touch("creator/submit_button.png");
   app.settle();
-  EXPECT_EQ(toast(app), "Error: Network Error. Please try again later...");
+  EXPECT_EQ(newestToast(app), "Error: Network Error. Please try again later...");
 
   cloud.heal();
   app.touch("creator/close.png");
@@ -216,18 +212,18 @@ TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
   const std::string file = app.read("documents/msgFromUser.txt"),
                     entry = ":-\r\nThe fox is lovely\r\n\r\n\r\n";
   EXPECT_TRUE(file.ends_with(entry));
-  EXPECT_EQ(file.find(entry), file.rfind(entry)) << "it is there twice";
+  EXPECT_EQ(file.find(entry), file.rfind(entry)) << "the message is stored twice";
   app.touch("assets/contact_us.png");
   EXPECT_EQ(app.find("Enter Feedback here").text, "");
 }
 
-TEST(AccountPages, SiblingsHaveLettersOfTheirOwn) {
+TEST(AccountPages, AccountsHaveSeparateMessages) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
-  auto write = [&](const std::string& letter) {
+  auto sendMessage = [&](const std::string& message) {
     app.touch(pictures + "user_icon.png");
     app.touch("assets/contact_us.png");
-    app.type(letter);
+    app.type(message);
     app.touch("creator/submit_button.png");
     app.settle();
     app.touch(pictures + "signout.png");
@@ -242,18 +238,18 @@ TEST(AccountPages, SiblingsHaveLettersOfTheirOwn) {
         },
         name);
     app.settle();
-    write(name == "bensmith" ? "More dragons!" : "I like the fox");
+    sendMessage(name == "bensmith" ? "More dragons!" : "I like the fox");
   }
   const std::string annas = cloud.adminCommand({"list", "_User", "username=annasmith"}),
                     bens = cloud.adminCommand({"list", "_User", "username=bensmith"});
-  EXPECT_NE(annas.find("fox"), annas.rfind("fox")) << "her first letter goes along";
+  EXPECT_NE(annas.find("fox"), annas.rfind("fox")) << "both of her messages are sent";
   EXPECT_EQ(annas.find("dragons"), annas.npos);
   EXPECT_NE(bens.find("dragons"), bens.npos);
   EXPECT_EQ(bens.find("fox"), bens.npos);
 }
 
 // All accounts of a device once shared one message file.
-TEST(AccountPages, OldLettersGoOnWhereThereWasOnlyOneAccount) {
+TEST(AccountPages, AnOldMessageFileIsContinuedIfThereIsOnlyOneAccount) {
   for (bool isOnly : {true, false}) {
     App app;
     app.write("documents/msgFromUser.txt", "begun\r\n\r\n\r\nI like the fox\r\n\r\n\r\n");
@@ -263,10 +259,10 @@ TEST(AccountPages, OldLettersGoOnWhereThereWasOnlyOneAccount) {
     app.touch("assets/contact_us.png");
     app.type("Hello");
     app.touch("creator/submit_button.png");
-    const std::string letters =
+    const std::string messages =
         app.read(isOnly ? "documents/msgFromUser.txt" : "documents/anna_msgFromUser.txt");
-    EXPECT_NE(letters.find("Hello"), letters.npos);
-    EXPECT_EQ(letters.find("fox") != letters.npos, isOnly);
+    EXPECT_NE(messages.find("Hello"), messages.npos);
+    EXPECT_EQ(messages.find("fox") != messages.npos, isOnly);
   }
 }
 
@@ -309,7 +305,7 @@ TEST(AccountPages, AnUpgradeAsksForANewPasswordAndAnAge) {
   app.fill("New Password", "starlight");
   app.fill("Confirm Password", "starlight");
   app.touch("Reader/assets/ok_button.png");
-  EXPECT_EQ(toast(app), "ERROR - Please select child's age group from the drop-down.");
+  EXPECT_EQ(newestToast(app), "ERROR - Please select child's age group from the drop-down.");
   app.touch("Select Age");
   app.touch("Less than 9");
   EXPECT_TRUE(app.shows("Less than 9"));
@@ -317,11 +313,11 @@ TEST(AccountPages, AnUpgradeAsksForANewPasswordAndAnAge) {
   app.advance(3s);
   app.touch("Reader/assets/ok_button.png");
   app.settle();
-  EXPECT_EQ(toast(app), "Error: Please check your Internet connection...");
+  EXPECT_EQ(newestToast(app), "Error: Please check your Internet connection...");
   EXPECT_TRUE(app.shows("New Password"));
 }
 
-TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
+TEST(Dialogs, HaveDifferentFieldsInTheReaderAndTheCreator) {
   App app;
   app.run([] {
     app::registrationCreator = &app::creatorDialogs;
@@ -333,7 +329,7 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
   EXPECT_EQ(app.find("Username").text, "anna");
   app.fill("Child's age", "7");
   app.touch("creator/assets/registration/signup_button.png");
-  EXPECT_EQ(toast(app), "Please enter fullname");
+  EXPECT_EQ(newestToast(app), "Please enter fullname");
   app.touch("creator/assets/close_button.png");
 
   app.run([] {
@@ -349,7 +345,7 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
 }
 
 // The labels are part of the pictures, which are the same on all builds.
-TEST(Dialogs, HaveTheirFieldsBesideTheLabelsOnEveryBuild) {
+TEST(Dialogs, HaveTheirFieldsNextToTheLabelsOnEveryBuild) {
   App tablet, desktop({.beforeStart = [] { app::deviceName = "Win32"; }});
   for (auto show :
        {+[] { app::readerDialogs.showRegistrationPage(); },
@@ -361,11 +357,11 @@ TEST(Dialogs, HaveTheirFieldsBesideTheLabelsOnEveryBuild) {
   }
 }
 
-TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
+TEST(Dialogs, CloseWhenTheServiceHasSucceeded) {
   struct Page {
     void (*show)();
     Texts typed;
-    const char *button, *told;
+    const char *button, *message;
   } pages[] = {{[] { app::creatorDialogs.showRegistrationPage(); },
                 {" ben@example.org ", "Ben", "7", "benny", "sunshine", "sunshine"},
                 "creator/assets/registration/signup_button.png",
@@ -389,17 +385,17 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
     }
     app.touch(page.button);
     app.settle();
-    EXPECT_EQ(toast(app), page.told);
+    EXPECT_EQ(newestToast(app), page.message);
     EXPECT_FALSE(app.find(page.button));
-    const bool isAccountThere = page.typed.size() > 1;
-    EXPECT_NE(app.shows("Reader/assets/registration/features_page.png"), isAccountThere);
+    const bool isSignedIn = page.typed.size() > 1;
+    EXPECT_NE(app.shows("Reader/assets/registration/features_page.png"), isSignedIn);
     app.advance(7s);
   }
   EXPECT_TRUE(app.shows("benny"));
   EXPECT_NE(cloud.adminCommand({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
 }
 
-TEST(Dialogs, ARatingIsKept) {
+TEST(Dialogs, StoreThatABookWasRated) {
   App app;
   app.run([] {
     app::bookObjectId = "book1";
@@ -407,7 +403,7 @@ TEST(Dialogs, ARatingIsKept) {
     app::readerDialogs.showRatingPage();
   });
   app.touch("Reader/assets/registration/rate.png");
-  EXPECT_EQ(toast(app), "Please select the stars to rate this book.");
+  EXPECT_EQ(newestToast(app), "Please select the stars to rate this book.");
   app.touch(608, 330);
   app.touch(416, 330);
   int filled = 0;

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST(Table, TellsThatMoreRowsFollow) {
+TEST(Table, ShowsASignIfMoreRowsFollow) {
   inApp([] {
     auto shows = [] {
       for (auto& seen : inside::allObjects())
@@ -42,7 +42,7 @@ TEST(Table, HasItsSignBetweenTheColumns) {
   });
 }
 
-TEST(DropDown, ShowsAllItsRowsWhereverItsBoxStands) {
+TEST(DropDown, ShowsAllItsRowsAtAnyPosition) {
   inApp([] {
     const std::vector<std::string> rows{"one", "two", "three", "four", "five"};
     for (double y : {100., 600.}) {
@@ -58,7 +58,7 @@ TEST(DropDown, ShowsAllItsRowsWhereverItsBoxStands) {
   });
 }
 
-TEST(DropDown, TakesNoRowForQuickFingers) {
+TEST(DropDown, SelectsNothingOnADoubleTap) {
   inApp([] {
     const app::DropDown box =
         app::dropDown({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two", "three"});
@@ -70,7 +70,7 @@ TEST(DropDown, TakesNoRowForQuickFingers) {
   });
 }
 
-TEST(DropDown, IsLeftByTheBackKeyAndThenItsPage) {
+TEST(DropDown, ClosesBeforeItsPageOnTheBackKey) {
   inApp([] {
     int heard = 0;
     onKey([&](const Key&) { return ++heard, true; });

@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-TEST(Desktop, KeepsProjectsEncipheredAndReadsThemBack) {
+TEST(Desktop, EncryptsAndDecryptsProjects) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }, .settings = {{"pageKey", "0123456789abc"}}});
   app.write("documents/Project/arr.xml", "<arr page=\"1\"/>");
   app.write("documents/Project/unpacked.xml", "<arr page=\"2\"/>");

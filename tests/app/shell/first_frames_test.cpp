@@ -5,7 +5,7 @@
 using namespace engine;
 
 // Even without books, courses or a network, and on a screen that shows nothing yet.
-TEST(Screens, BeginInTheLight) {
+TEST(Screens, AreNeverBlack) {
   App app;
   app.run([] {
     stubScreens({"empty"});

@@ -27,7 +27,7 @@ void solve(App& app) {
 
 }  // namespace
 
-TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
+TEST(Menu, ShowsTheSignInOnlyAfterTheParentalGate) {
   App app;
   app.advance(1s);
   ObjectSnapshot logo = app.find("Reader/assets/logo.png");
@@ -44,28 +44,29 @@ TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
 }
 
 // Children often tap twice, even if the first tap has opened another screen.
-TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
-  struct Way {
-    const char *from, *touched, *to;
+TEST(Menu, OpensOnlyOneScreenOnADoubleTap) {
+  struct Case {
+    const char *from, *button, *to;
   };
-  for (auto& way : std::initializer_list<Way>{{"menu", "assets/read.png", "Reader.show_scene"},
-                                              {"classrooms", "assets/back.png", "menu"},
-                                              {"creator_option", "assets/back.png", "menu"},
-                                              {"creator_option", "assets/learn.png", "tutorials"}}) {
+  for (auto& [from, button, to] :
+       std::initializer_list<Case>{{"menu", "assets/read.png", "Reader.show_scene"},
+                                   {"classrooms", "assets/back.png", "menu"},
+                                   {"creator_option", "assets/back.png", "menu"},
+                                   {"creator_option", "assets/learn.png", "tutorials"}}) {
     App app({.settings = {{"doors", "classrooms learn"}}});
     app::signIn(app);
-    app.run([](std::string screen) { goTo(screen); }, way.from);
+    app.run([](std::string screen) { goTo(screen); }, from);
     app.advance(1s);
-    const ObjectSnapshot button = app.find(way.touched);
-    app.touch(way.touched);
-    app.advance(150ms);
+    const ObjectSnapshot place = app.find(button);
     app.touch(button);
+    app.advance(150ms);
+    app.touch(place);
     app.advance(1s);
-    EXPECT_EQ(app.screen(), way.to) << way.from << " " << way.touched;
+    EXPECT_EQ(app.screen(), to) << from << " " << button;
   }
 }
 
-TEST(Menu, HearsAFingerWhileAThumbRestsOnTheGlass) {
+TEST(Menu, ReactsWhileAnotherFingerRestsOnTheScreen) {
   App app;
   app.advance(1s);
   app.finger(1, Phase::began, 20, 500);
@@ -76,7 +77,7 @@ TEST(Menu, HearsAFingerWhileAThumbRestsOnTheGlass) {
   EXPECT_EQ(app.screen(), "Reader.show_scene");
 }
 
-TEST(Menu, KnowsItsUserAndCarriesThemOn) {
+TEST(Menu, ShowsTheUserAndOpensTheCreator) {
   App app;
   app::signIn(app);
   EXPECT_TRUE(app.shows("anna"));
@@ -99,7 +100,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
 }
 
 // The session has ended, and the sign-in covers everything that a child has open.
-TEST(Menu, IsFreeForWhoeverSignsInOverAnotherChildsThings) {
+TEST(Menu, ClosesAllOverlaysWhenAnotherUserSignsIn) {
   for (void (*open)() :
        {+[] { EXPECT_TRUE(app::PlotGenerator::init("PlotGenerator")); },
         +[] { app::creator::colorPick::show({}); }, +[] { app::Reader::colorPicker::show({}); },
@@ -118,14 +119,14 @@ TEST(Menu, IsFreeForWhoeverSignsInOverAnotherChildsThings) {
     EXPECT_TRUE(app.shows("assets/registration/user_info_page.png"));
     app.touch("Reader/assets/close_button.png");
     app.key("back");
-    EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"}) << "it hears keys";
+    EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"}) << "the title page receives keys";
     app.pressAlert("NO");
     app.touch("assets/read.png");
     EXPECT_EQ(app.screen(), "Reader.ReaderMain");
   }
 }
 
-TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
+TEST(Menu, ShowsTheIconForNewMessagesAndTheSchoolsLogo) {
   App app;
   app::signIn(app, "anna", {{"isGlobalUser", false}, {"userrole", "Teacher"}});
   app.run([] {
@@ -138,7 +139,7 @@ TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
   EXPECT_TRUE(app.shows("anna.png"));
 }
 
-TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
+TEST(Menu, ImportsAnOlderReadersBooksOnceInSpiteOfDiskErrors) {
   for (int full = 0, operations = 1; full <= operations; full += std::max(1, operations / 20)) {
     App app({.script = [] {}});
     app.run([] {
@@ -177,7 +178,7 @@ TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
   }
 }
 
-TEST(Menu, LetsNobodyBeLockedOutByAnOldReadersEndedSession) {
+TEST(Menu, ImportsAnOlderReaderWithAnExpiredSession) {
   Cloud cloud;
   App app({.cloud = &cloud});
   app.run([] {
@@ -205,7 +206,7 @@ TEST(Menu, LetsNobodyBeLockedOutByAnOldReadersEndedSession) {
   EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
 }
 
-TEST(Menu, LeavesANewerVersionAloneAndMendsAnUnreadableOne) {
+TEST(Menu, KeepsTheVersionOfANewerReaderAndReplacesAnUnreadableOne) {
   for (auto [stored, after] : {std::pair("12", "12"), std::pair("", "17"), std::pair("9\nx", "17")}) {
     App app({.script = [] {}});
     app.write("caches/version.txt", stored);
@@ -215,9 +216,9 @@ TEST(Menu, LeavesANewerVersionAloneAndMendsAnUnreadableOne) {
   }
 }
 
-TEST(Progress, BlocksTheScreenAndCarriesResults) {
+TEST(Progress, BlocksTheScreenAndDeliversResults) {
   App app;
-  app.run([] { app::stopProgressDialog("lost: nothing has been asked yet"); });
+  app.run([] { app::stopProgressDialog("not shown: the dialog is closed"); });
   app.run([] {
     app::startProgressDialog("One");
     app::startProgressDialog("Two");

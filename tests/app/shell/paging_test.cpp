@@ -22,7 +22,7 @@ bool hasArrow(const std::string& file) {
 
 }  // namespace
 
-TEST(Pager, SlidesToThePageBeside) {
+TEST(Pager, SlidesToTheNeighbouringPages) {
   inApp([] {
     int offset = 1, count = 20;
     std::string label;

@@ -29,7 +29,7 @@ extern "C" ssize_t pread64(int file, void* bytes, size_t size, off64_t at) {
   return -1;
 }
 
-TEST(Start, MakesItsFilesOnceAndKeepsThemLater) {
+TEST(Start, CreatesItsFilesOnlyOnce) {
   App app;
   EXPECT_EQ(app.screen(), "menu");
   const std::string message = app.read("documents/msgFromUser.txt");
@@ -47,12 +47,12 @@ TEST(Start, MakesItsFilesOnceAndKeepsThemLater) {
     app::StorymintGlobalDb.run("INSERT INTO user (comment, own) VALUES ('it''s kept', 'yes')");
   });
   app.start();
-  Json kept = app.run([](const Json&) -> Json {
+  Json stored = app.run([](const Json&) -> Json {
     auto rows = app::StorymintGlobalDb.rows("SELECT comment, own FROM user");
-    bool made = !app::StorymintGlobalDb.rows("SELECT * FROM competition").failed;
-    return {rows.at(0)["comment"], rows.at(0)["own"], made};
+    bool isCreated = !app::StorymintGlobalDb.rows("SELECT * FROM competition").failed;
+    return {rows.at(0)["comment"], rows.at(0)["own"], isCreated};
   });
-  EXPECT_EQ(kept, Json({"it's kept", "yes", true}));
+  EXPECT_EQ(stored, Json({"it's kept", "yes", true}));
   EXPECT_EQ(app.read("documents/msgFromUser.txt"), message);
 }
 
@@ -78,7 +78,7 @@ TEST(Start, LosesNothingWhereverItIsCutOff) {
   }
 }
 
-TEST(Toasts, ShowNothingOfThoseBehindTheNewest) {
+TEST(Toasts, ShowOnlyTheNewest) {
   App app;
   app.run([] {
     app::toast->show("There is much to tell, and it takes its time.", 3000ms);
@@ -92,22 +92,22 @@ TEST(Toasts, ShowNothingOfThoseBehindTheNewest) {
   }
 }
 
-TEST(Start, GoesOnWithDamagedFiles) {
+TEST(Start, WorksWithDamagedFiles) {
   struct Case {
-    const char *file, *told;
+    const char *file, *message;
   } cases[] = {
       {"documents/PBFGlobalDb_online.db", "The list of your books was damaged. Please download them again."},
       {"documents/appglobal_online.cfg", nullptr},
       {"documents/Assets", nullptr},
       {"caches/version.txt", nullptr}};
-  for (auto& [file, told] : cases) {
+  for (auto& [file, message] : cases) {
     App app({.script = [] {}});
     app.write(file, std::string(5000, 'x'));
     app.start();
     app.run([] { app::startApp(); });
     app.advance(300ms);
-    EXPECT_EQ(app.toasts(), told ? Texts{told} : Texts{}) << file;
-    EXPECT_EQ(app.has(file + ".damaged"s), told != nullptr);
+    EXPECT_EQ(app.toasts(), message ? Texts{message} : Texts{}) << file;
+    EXPECT_EQ(app.has(file + ".damaged"s), message != nullptr);
     app.settle();
     EXPECT_TRUE(app.has("documents/Assets/Abc/Text/input_text.png")) << file;
     app.touch("assets/registration/signin.png");
@@ -121,14 +121,14 @@ TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
   enum { zeros, unreadable };
   struct Case {
     const char *damaged, *whole;
-    int what, size;  // number of damaged bytes at the end of the table's block
-    Texts told;
+    int damage, size;  // the kind of damage, and the number of damaged bytes at the end of the table's block
+    Texts messages;
   } cases[] = {
       {"MyLibrary", "Assets", zeros, block, lost},      {"MyLibrary", "Assets", zeros, sector, lost},
       {"MyLibrary", "Assets", unreadable, block, lost}, {"Assets", "MyLibrary", zeros, block, {}},
       {"sqlite_schema", nullptr, zeros, sector, lost},  {"sqlite_schema", nullptr, unreadable, block, lost}};
-  for (auto& [damaged, whole, what, size, told] : cases) {
-    SCOPED_TRACE(damaged + " "s + std::to_string(what) + " " + std::to_string(size));
+  for (auto& [damaged, whole, damage, size, messages] : cases) {
+    SCOPED_TRACE(damaged + " "s + std::to_string(damage) + " " + std::to_string(size));
     App app;
     const std::string file = "documents/PBFGlobalDb_online.db";
     const int page = app.run(
@@ -142,12 +142,12 @@ TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
         },
         damaged);
     app.end();
-    if (what == zeros) app.write(file, app.read(file).replace(page * block - size, size, size, 0));
-    if (what == unreadable) loseBlock(app.folder() + "/" + file, (page - 1) * block);
+    if (damage == zeros) app.write(file, app.read(file).replace(page * block - size, size, size, 0));
+    if (damage == unreadable) loseBlock(app.folder() + "/" + file, (page - 1) * block);
     for (bool isFirst : {true, false}) {
       app.start();
       app.advance(300ms);
-      EXPECT_EQ(app.toasts(), isFirst ? told : Texts());
+      EXPECT_EQ(app.toasts(), isFirst ? messages : Texts());
       if (whole)
         app.run(
             [](std::string table) {
@@ -211,7 +211,7 @@ TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
         << key;
 }
 
-TEST(Start, AsksBeforeTheBackKeyEndsIt) {
+TEST(Start, AsksBeforeTheBackKeyClosesTheApp) {
   App app;
   app.key("escape");
   EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
@@ -222,7 +222,7 @@ TEST(Start, AsksBeforeTheBackKeyEndsIt) {
   EXPECT_FALSE(app.running());
 }
 
-TEST(Start, ShowsAnErrorAndGoesOn) {
+TEST(Start, ShowsAnErrorAndContinues) {
   App app;
   app.run([] { every(20ms, [] { throw std::runtime_error("a page is missing"); }); });
   app.advance(50ms);
@@ -274,7 +274,7 @@ TEST(Start, TestsTypedTextsAndFindsFolderNames) {
   EXPECT_EQ(app::getFolderNameFromUrl(""), std::nullopt);
 }
 
-TEST(Toast, WrapsLongTextsAndLeavesInTime) {
+TEST(Toast, WrapsLongTextsAndDisappearsInTime) {
   App app;
   app.run([] {
     app::toast->show("Hello", 2000ms);
@@ -292,19 +292,19 @@ TEST(Toast, WrapsLongTextsAndLeavesInTime) {
   EXPECT_TRUE(app.findAll("toast").empty());
 }
 
-TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
+TEST(Toast, StaysOnTheScreenWithAVeryLongText) {
   App app;
   app.run([] { app::toast->show(std::string(1000, 'm'), 1000ms); });
   app.advance(300ms);
   EXPECT_LT(app.find("toast").bounds.bottom, 684);
 }
 
-TEST(Toast, GivesWayOnceOnEachScreen) {
+TEST(Toast, MovesAwayFromControlsOnceOnEachScreen) {
   App app;
   app.run([] { app::toast->show("Well done!", 5000ms); });
   app.advance(900ms);
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
-  auto bringButton = [&](double y) {
+  auto showButton = [&](double y) {
     app.run(
         [](double y) {
           static Object button;
@@ -315,15 +315,15 @@ TEST(Toast, GivesWayOnceOnEachScreen) {
     app.advance(600ms);
   };
   for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then a moving object
-    bringButton(y);
+    showButton(y);
     EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
   }
   app.run([] { goTo("creator.project_page"); });
-  bringButton(60);  // in the place of the next screen's tools
+  showButton(60);  // in the place of the next screen's tools
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
 }
 
-TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
+TEST(Toast, IsAppendedToTheMessagesBeforeIt) {
   App app;
   app.run([] {
     app::toast->showAppended("Mia", 2000ms);
@@ -335,7 +335,7 @@ TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
     for (int n = 1; n <= 30; ++n) app::toast->showAppended("Pupil " + std::to_string(n), 2000ms);
   });
   app.advance(300ms);
-  EXPECT_GT(app.find("toast").bounds.top, 250) << "it hides no more than half of the screen";
+  EXPECT_GT(app.find("toast").bounds.top, 250) << "it covers at most half of the screen";
   EXPECT_TRUE(app.toasts().back().ends_with("\nPupil 29\nPupil 30"));
   app.advance(3s);
   app.run([] { app::toast->showAppended("Noor", 2000ms); });
@@ -343,7 +343,7 @@ TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
   EXPECT_EQ(app.toasts(), Texts{"Noor"});
 }
 
-TEST(Toast, StandsWhereItHidesLess) {
+TEST(Toast, MovesWhereItCoversLess) {
   for (auto [below, above, goesUp] :
        {std::tuple(0, 0, false), {200, 0, true}, {0, 200, false}, {200, 100, true}, {100, 200, false}}) {
     App app;
