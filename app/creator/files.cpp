@@ -118,12 +118,16 @@ bool hasForeignAutosave() {
 
 // Returns whether the book was changed at the other computer, and not here since this app loaded, saved or
 // autosaved it. If both changed it, the last save wins. Once the child was told, the book stays outdated
-// until it is opened again: whatever she still changes here is based on old pages.
+// until it is opened again: whatever she still changes here is based on old pages. Only if the changes were
+// discarded there, the open pages are the newest again.
 bool isOutdated() {
-  if (baseline.isKnownOutdated) return true;
+  if (toplevelPath == "Review/" || baseline.savedPages.empty()) return false;
   const std::string saved = pagesIn("");
-  const bool isSavedThere = !saved.empty() && saved != baseline.savedPages;
-  if (baseline.savedPages.empty() || !(isSavedThere || hasForeignAutosave())) return false;
+  if (saved.empty()) return baseline.isKnownOutdated;
+  // The other computer may only have opened the book, which made this app's autosave the saved book.
+  if (saved != baseline.savedPages && areUpToDate(filesToSave(""))) baseline.savedPages = saved;
+  if (saved == baseline.savedPages && !hasForeignAutosave()) return false;
+  if (baseline.isKnownOutdated) return true;
   const std::string openPages = pagesNow();
   return openPages == baseline.openPages ||
          (openPages == baseline.autosavedPages &&
@@ -137,8 +141,8 @@ Group outdatedMessage;
 // The message stays until the next autosave repeats it, since the child may come back at any moment and
 // continue with the old pages.
 bool warnIfOutdated() {
-  if (!isOutdated()) return false;
-  baseline.isKnownOutdated = true;
+  baseline.isKnownOutdated = isOutdated();
+  if (!baseline.isKnownOutdated) return false;
   toast->destroy(outdatedMessage);
   outdatedMessage = toast->bubble(
       "This book was changed, perhaps on another computer. Please close it here, and open it again.", 31s);
@@ -201,7 +205,8 @@ std::vector<Replacement> autosaveFiles() {
 
 void autosave() {
   if (warnIfOutdated()) return;
-  if (autosaveDeletions().empty() && contentNow() == unmodifiedContent) return;  // nothing has changed
+  // Only the pages count: recordings are on disk already, and may have been made on another computer.
+  if (autosaveDeletions().empty() && pagesNow() == baseline.openPages) return;
   auto task = std::make_shared<std::packaged_task<void()>>([files = autosaveFiles(), name = projectName] {
     if (!areUpToDate(files) && !replaceFiles(files))
       print("The changes of " + name + " could not be saved yet");

@@ -156,6 +156,81 @@ TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
   }
 }
 
+// She has only looked at the book on the other computer.
+TEST(SharedHome, GoesOnWhereItWasOnlyOpened) {
+  Computer first;
+  first.write("a");
+  first.autosave();
+  Computer second(first);
+  second.leave();
+  for (const char* words : {"long", "story"}) {
+    first.autosave();
+    EXPECT_FALSE(first.isWarned());
+    first.write(words);
+  }
+  first.save();
+  first.leave();
+  EXPECT_EQ(second.reopen(), "Once | upon a long story | p2_f1.wav ");
+}
+
+// Publishing on the other computer may change only the title or the description.
+TEST(SharedHome, TellsOfChangedDetails) {
+  Computer first;
+  first.write("a");
+  first.autosave();
+  Computer second(first);
+  second.run([] {
+    app::creator::book.bookDescription = "About a fox";
+    EXPECT_TRUE(app::creator::writeAllFiles());
+  });
+  first.autosave();
+  EXPECT_TRUE(first.isWarned());
+}
+
+// She leaves the other computer without saving, so the book is as it was. A recording changes no page.
+TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
+  Computer first;
+  Computer second(first);
+  EXPECT_TRUE(first.run([] { return writeFile(app::creator::projectFolder() / "p1_f1.wav", "her voice"); }));
+  second.autosave();
+  first.autosave();
+  EXPECT_FALSE(first.isWarned());
+  second.write("time");
+  second.autosave();
+  first.autosave();
+  EXPECT_TRUE(first.isWarned());
+  second.leave();
+  second.touch("creator/no_final.png");
+  first.write("a story");
+  first.autosave();
+  EXPECT_FALSE(first.isWarned());
+  first.save();
+  first.leave();
+  EXPECT_EQ(first.reopen(), "Once | upon a story | p1_f1.wav p2_f1.wav ");
+}
+
+// The message is about one book. Another user has signed in, and opens a submitted book.
+TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
+  Computer first;
+  Computer second(first);
+  second.write("time");
+  second.save();
+  first.autosave();
+  EXPECT_TRUE(first.isWarned());
+  app::signIn(first, "ed");
+  EXPECT_EQ(first.screen(), "menu");
+  first.run([] {
+    sample::open(app::editor::comic, 2);
+    app::toplevelPath = "Review/";
+    app::folderName = app::projectName = "x1-Fox";
+    EXPECT_TRUE(makeFolder(app::creator::projectFolder()));
+    goTo("creator.work_space_comic");
+  });
+  first.advance(1s);
+  first.run([] { app::editor::insertPage(); });
+  EXPECT_EQ(first.run([] { return int(arr.size()); }), 3);
+}
+
 // Autosaves that are based on older pages are ignored.
 TEST(SharedHome, LetsTheLastSaveWin) {
   struct Case {
