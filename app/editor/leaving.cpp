@@ -84,7 +84,8 @@ void startAutosaveTimer() {
 void saveOnExit() {
   static const Listener handler =
       onSystem([](SystemEvent event) {  // registered once, though three screens call this
-        if (event == SystemEvent::suspend) autosaveOpenBook();  // the app may not be resumed
+        // The app may not be resumed. If it is, the book may have changed on another computer meanwhile.
+        if (event == SystemEvent::suspend || event == SystemEvent::resume) autosaveOpenBook();
         if (event != SystemEvent::exit || !canAutosave()) return;
         if (creator::isSaved()) return creator::discardAutosave();
         creator::squeezeProject();

@@ -1,5 +1,5 @@
 // The child's own narration: one recording for each frame, made while the child holds the button.
-#include "app/creator/voices.h"
+#include "app/creator/files.h"
 #include "app/preview/preview.h"
 #include "app/toast.h"
 
@@ -50,6 +50,7 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
+  if (creator::warnIfOutdated()) return;  // the pages may have other numbers now
   recording = record(frameRecording());
   isRecording = recording.running();
   if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);

@@ -231,6 +231,34 @@ TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
   EXPECT_EQ(first.run([] { return int(arr.size()); }), 3);
 }
 
+TEST(SharedHome, TellsWhereverSheGoesInTheBook) {
+  Computer first;
+  Computer second(first);
+  first.suspend();
+  second.write("time");
+  second.save();
+  first.resume();
+  first.advance(1s);
+  EXPECT_TRUE(first.isWarned());
+  first.touch("creator/preview_button.png");
+  first.advance(6s);
+  EXPECT_TRUE(first.isWarned());
+  first.advance(31s);
+  EXPECT_TRUE(first.isWarned());
+  first.touch("creator/next.png");
+  first.advance(2s);
+  first.run([] { useFakeMicrophone(true); });
+  const ObjectSnapshot record = first.find("creator/assets/rec_btn.png");
+  first.drag({{record.x, record.y}, {record.x + 1, record.y}}, 2s);
+  EXPECT_FALSE(first.has("documents/Project/anna/Sample/p1_f1.wav"));
+  first.touch("creator/edit.png");
+  first.advance(6s);
+  EXPECT_TRUE(first.isWarned());
+  first.save();
+  first.advance(1s);
+  EXPECT_TRUE(first.isWarned());
+}
+
 // Autosaves that are based on older pages are ignored.
 TEST(SharedHome, LetsTheLastSaveWin) {
   struct Case {
