@@ -87,7 +87,7 @@ std::optional<Bytes> bytesOf(const Path& localFile) {
 
 // Returns the message of the service if the request exceeds the storage quota, else "".
 std::string quotaMessageOf(const HttpResponse& response) {
-  if (response.body.empty()) return "";
+  if (response.body.empty()) return "";  // `parseXml` would log an error
   const auto parts = parseXml(response.body).value_or(xmlNode()).child;  // error code and message
   return parts.size() == 2 && parts[0].value == "QuotaExceeded" ? parts[1].value : "";
 }

@@ -20,13 +20,14 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const std::string& key,
                           Bytes body = "", const Headers& headers = {});
 
-// Lists the objects of a bucket, page by page: a page starts after `marker`. Empty fields are left out.
+// The parameters for one page of the list of a bucket's objects. The page starts after `marker`. Empty fields
+// are left out.
 struct Listing {
   std::string delimiter{}, prefix{}, marker{};
   int maxKeys = 0;
 };
-// {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...], ...}. An empty list is absent. Returns
-// nullopt if the bucket can't be listed.
+// Returns {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...], ...}, in which an empty list is
+// absent, or nullopt if the bucket can't be listed.
 std::optional<Json> list(const Bucket& bucket, const Listing& wanted);
 
 std::string getHostNameFromBucketName(const std::string& bucketName);  // as a path on the service's host
@@ -37,7 +38,7 @@ constexpr int missingStatus = 404, conflictStatus = 412;
 
 struct Result {
   int status = 0;                  // of the HTTP reply; 0 if there was none
-  std::string error{};             // "" on success, else the status or the reason as text, for logs
+  std::string error{};             // "" on success, else the status or the reason as text
   std::string etag = unknownEtag;  // of the stored version
   std::string quotaMessage{};      // a sentence for the user if the storage quota is exceeded
 

@@ -102,7 +102,7 @@ static bool isSame(const Json& classroom, const Json& other, std::initializer_li
 }
 
 // Copies the course of a new class from the web server to the school's storage and to this device. Returns
-// the result of the upload.
+// the result of the upload, or of the step that has failed.
 static Task<s3::Result> copyCourse(Json session, std::string classcode, std::string packUrl, Path scratch) {
   const School school(session);
   const std::string folder = school.folder(classcode);

@@ -129,7 +129,7 @@ struct CloudClient::Implementation {
   // The id of the record in the store for each submitted book whose approval was interrupted in this run of
   // the app.
   std::map<std::string, std::string> publishedBooks;
-  struct {
+  struct {  // the state of `pullPublishedBooks`
     bool isRunning = false;
     std::string username;
     std::deque<std::string> books;  // URLs of the books that are left
