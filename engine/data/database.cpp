@@ -46,9 +46,9 @@ int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int flags, int*
 
   FileData& own = dataOf(file);
   own = {file->pMethods, *file->pMethods, path ? path : ""};
-  own.hooked.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 at) {
+  own.hooked.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 offset) {
     FileData& own = dataOf(file);
-    return mayChange("write", own.path) ? own.original->xWrite(file, bytes, size, at) : SQLITE_FULL;
+    return mayChange("write", own.path) ? own.original->xWrite(file, bytes, size, offset) : SQLITE_FULL;
   };
   own.hooked.xTruncate = [](sqlite3_file* file, sqlite3_int64 size) {
     FileData& own = dataOf(file);
@@ -90,8 +90,8 @@ void lower(sqlite3_context* context, int, sqlite3_value** values) {
     letter = wchar_t(towlower_l(wint_t(letter), anyScript));
     if (letter == L'ı') letter = L'i';  // the lower case of I in Turkish
   }
-  const std::string small = pugi::as_utf8(letters);
-  sqlite3_result_text(context, small.data(), int(small.size()), SQLITE_TRANSIENT);
+  const std::string lowerCase = pugi::as_utf8(letters);
+  sqlite3_result_text(context, lowerCase.data(), int(lowerCase.size()), SQLITE_TRANSIENT);
 }
 
 // ---- The time limit for statements ----
@@ -254,17 +254,17 @@ bool Database::runTransaction(const std::function<bool()>& statements) {
 Database openDatabase(const Path& file, bool isCache) {
   registerVfs();
   bool readOnly = file.base == resources;
-  auto place = readOnly ? fullPath(file) : disk::writablePath(file);
-  if (!place) return {};
+  auto absolutePath = readOnly ? fullPath(file) : disk::writablePath(file);
+  if (!absolutePath) return {};
 
   auto open = std::make_shared<Database::Open>();
   open->name = disk::nameOf(file);
-  if (!readOnly && !disk::makeFolders(disk::parent(*place))) {
+  if (!readOnly && !disk::makeFolders(disk::parent(*absolutePath))) {
     disk::failed("open the database " + open->name);
     return {};
   }
   int flags = readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-  int result = sqlite3_open_v2(place->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, vfsName);
+  int result = sqlite3_open_v2(absolutePath->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, vfsName);
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(open->handle, 1000);
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
@@ -276,9 +276,9 @@ Database openDatabase(const Path& file, bool isCache) {
   }
   bool unreadable = isCache && result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
   bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || unreadable);
-  std::string aside = damaged ? disk::renameDamaged(*place) : "";
+  std::string aside = damaged ? disk::renameDamaged(*absolutePath) : "";
   for (auto part : {"-journal", "-wal"})  // otherwise SQLite would apply them to the next file
-    if (!aside.empty()) disk::rename(*place + part, aside + part);
+    if (!aside.empty()) disk::rename(*absolutePath + part, aside + part);
   if (result != SQLITE_OK) open->failed(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};
   Database database;

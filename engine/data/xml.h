@@ -26,7 +26,7 @@ std::optional<xmlNode> parseXml(std::string_view text);
 
 std::string escapeXml(std::string_view text);  // for attribute values and texts
 
-std::string formatNumber(double number);  // like "%.14g", but in any locale
+std::string formatNumber(double number);  // like "%.14g", but the same in every locale
 // Returns nothing unless the whole text is a number. Ignores whitespace around it.
 std::optional<double> parseNumber(std::string_view text);
 

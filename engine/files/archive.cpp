@@ -95,40 +95,40 @@ class MoveTransaction {
   explicit MoveTransaction(std::string backup) : backup_(std::move(backup)) {}
 
   // Never follows a link at `to`: it could lead out of the target folder.
-  bool place(const std::string& from, const std::string& to) {
-    struct stat coming, there;
-    if (lstat(from.c_str(), &coming) != 0) return false;
+  bool move(const std::string& from, const std::string& to) {
+    struct stat incoming, existing;
+    if (lstat(from.c_str(), &incoming) != 0) return false;
     std::string old;
-    if (lstat(to.c_str(), &there) == 0) {
-      if (S_ISDIR(coming.st_mode) && S_ISDIR(there.st_mode)) return placeAll(from, to);
-      errno = S_ISDIR(there.st_mode) ? EISDIR : ENOTDIR;
-      if (S_ISDIR(coming.st_mode) || S_ISDIR(there.st_mode)) return false;
+    if (lstat(to.c_str(), &existing) == 0) {
+      if (S_ISDIR(incoming.st_mode) && S_ISDIR(existing.st_mode)) return moveAll(from, to);
+      errno = S_ISDIR(existing.st_mode) ? EISDIR : ENOTDIR;
+      if (S_ISDIR(incoming.st_mode) || S_ISDIR(existing.st_mode)) return false;
       old = backup_ + "/" + std::to_string(moves_.size());
       if (!disk::makeFolders(backup_) || !disk::link(to, old)) return false;
     }
     if (old.empty() ? !disk::renameNoReplace(from, to) : !disk::rename(from, to))
-      return old.empty() && errno == EEXIST && place(from, to);  // the app has just created a folder there
+      return old.empty() && errno == EEXIST && move(from, to);  // the app has just created a folder there
     moves_.push_back({to, old});
     return true;
   }
 
-  bool placeAll(const std::string& from, const std::string& to) {
+  bool moveAll(const std::string& from, const std::string& to) {
     for (auto& name : disk::list(from))
-      if (!place(from + "/" + name, to + "/" + name)) return false;
+      if (!move(from + "/" + name, to + "/" + name)) return false;
     return true;
   }
 
   void undo() {
     for (; !moves_.empty(); moves_.pop_back()) {
-      auto& [place, old] = moves_.back();
-      if (!(old.empty() ? disk::removeTree(place) : disk::rename(old, place)))
-        disk::failed("restore " + place);
+      auto& [target, old] = moves_.back();
+      if (!(old.empty() ? disk::removeTree(target) : disk::rename(old, target)))
+        disk::failed("restore " + target);
     }
   }
 
   void sync() {
     std::set<std::string> folders;
-    for (auto& [place, old] : moves_) folders.insert(disk::parent(place));
+    for (auto& [target, old] : moves_) folders.insert(disk::parent(target));
     for (auto& folder : folders)
       if (!disk::syncFolder(folder)) disk::failed("sync " + folder);
   }
@@ -165,10 +165,10 @@ UnzipError moveIntoPlace(const std::string& from, const std::string& to, const s
   static auto& moving = *new std::mutex;
   std::lock_guard lock(moving);
   MoveTransaction transaction(backup);
-  struct stat there;
-  bool merges = stat(to.c_str(), &there) == 0;
+  struct stat existing;
+  bool merges = stat(to.c_str(), &existing) == 0;
   if (disk::makeFolders(disk::parent(to)) &&
-      (merges ? transaction.placeAll(from, to) : transaction.place(from, to))) {
+      (merges ? transaction.moveAll(from, to) : transaction.move(from, to))) {
     transaction.sync();
     return unzipped;
   }
@@ -179,8 +179,8 @@ UnzipError moveIntoPlace(const std::string& from, const std::string& to, const s
 
 UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
   std::string what = "unpack " + disk::nameOf(archive);
-  auto source = fullPath(archive), place = fullPath(folder);
-  if (!source || !place) return archiveDamaged;
+  auto source = fullPath(archive), target = fullPath(folder);
+  if (!source || !target) return archiveDamaged;
   if (folder.base == resources) {
     disk::writablePath(folder);  // logs the refusal
     return diskFull;
@@ -191,7 +191,7 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
   disk::Unfinished unfinished(folder.base);
   const std::string unpacked = unfinished.path + "/new", replaced = unfinished.path + "/old";
   if (auto error = unpackMembers(zip.get(), unpacked, allow, limits, what)) return error;
-  return moveIntoPlace(unpacked, *place, replaced, what);
+  return moveIntoPlace(unpacked, *target, replaced, what);
 }
 
 bool pack(const Path& archive, const Path& file, const std::string& as) {
@@ -200,17 +200,17 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   std::lock_guard lock(packing);
 
   std::string what = "add " + disk::nameOf(file) + " to " + disk::nameOf(archive);
-  auto source = fullPath(file), place = disk::writablePath(archive);
-  if (!source || !place) return false;
+  auto source = fullPath(file), target = disk::writablePath(archive);
+  if (!source || !target) return false;
   if (!insidePath(as) || as.ends_with('/')) return failed(what, "refused the name " + as);
 
   // libzip writes a new file and renames it over the archive that it opened. Here it opens a hard link, so
   // that the archive itself is replaced only at the end.
   disk::Unfinished unfinished(archive.base);
-  struct stat there;
-  bool exists = stat(place->c_str(), &there) == 0;
-  if (!disk::makeFolders(disk::parent(unfinished.path)) || !disk::makeFolders(disk::parent(*place)) ||
-      (exists && !disk::link(*place, unfinished.path)))
+  struct stat existing;
+  bool exists = stat(target->c_str(), &existing) == 0;
+  if (!disk::makeFolders(disk::parent(unfinished.path)) || !disk::makeFolders(disk::parent(*target)) ||
+      (exists && !disk::link(*target, unfinished.path)))
     return disk::failed(what);
   Zip zip = openZip(unfinished.path, ZIP_CREATE, what);
   if (!zip) return false;
@@ -222,7 +222,7 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   if (!mayChange("write", unfinished.path)) return disk::failed(what);
   if (zip_close(zip.get()) != 0) return failed(what, zip_strerror(zip.get()));
   zip.release();
-  return disk::syncAndRename(unfinished.path, *place) || disk::failed(what);
+  return disk::syncAndRename(unfinished.path, *target) || disk::failed(what);
 }
 
 }  // namespace

@@ -188,8 +188,8 @@ bool NewFile::copyFrom(const std::string& from) {
   return size == 0;
 }
 
-bool NewFile::moveTo(const std::string& place) {
-  return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && syncAndRename(unfinished_, place);
+bool NewFile::moveTo(const std::string& target) {
+  return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && syncAndRename(unfinished_, target);
 }
 
 bool NewFile::closeInPlace() {
@@ -200,10 +200,10 @@ bool NewFile::closeInPlace() {
   return true;
 }
 
-bool syncAndRename(const std::string& unfinished, const std::string& place) {
-  if (!sync(unfinished) || !rename(unfinished, place)) return false;
+bool syncAndRename(const std::string& unfinished, const std::string& target) {
+  if (!sync(unfinished) || !rename(unfinished, target)) return false;
   // The file already has its final name, so a failure here is only logged.
-  if (!syncFolder(parent(place))) failed("sync " + place);
+  if (!syncFolder(parent(target))) failed("sync " + target);
   return true;
 }
 

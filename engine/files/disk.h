@@ -55,7 +55,7 @@ struct Unfinished {
 };
 
 // Syncs a finished file or folder and renames it to its final path.
-bool syncAndRename(const std::string& unfinished, const std::string& place);
+bool syncAndRename(const std::string& unfinished, const std::string& target);
 
 // Writes a new file under a temporary name. It gets its final name only when it is complete; otherwise the
 // destructor deletes it.
@@ -68,7 +68,7 @@ class NewFile {
 
   bool write(std::string_view bytes);
   bool copyFrom(const std::string& from);  // the content of another file, of any size
-  bool moveTo(const std::string& place);
+  bool moveTo(const std::string& target);
   bool closeInPlace();  // closes the file and keeps its present name; the caller syncs it
 
  private:

@@ -48,18 +48,18 @@ void removeLeftovers(const std::string& folder, const std::string& base) {
 
 BaseFolder openBaseFolder(const std::string& folder) {
   if (folder.empty()) return {};
-  BaseFolder place{folder, folder + "/" + std::string(unfinished)};
-  if (!disk::makeFolders(place.processFolder)) {
+  BaseFolder opened{folder, folder + "/" + std::string(unfinished)};
+  if (!disk::makeFolders(opened.processFolder)) {
     disk::failed("use the folder " + folder);
-    return place;
+    return opened;
   }
-  removeLeftovers(place.processFolder, folder);
-  place.processFolder += "/XXXXXX";
-  if (mkdtemp(place.processFolder.data())) {
-    place.lock = open(place.processFolder.c_str(), O_RDONLY | O_CLOEXEC);
-    flock(place.lock, LOCK_EX | LOCK_NB);
+  removeLeftovers(opened.processFolder, folder);
+  opened.processFolder += "/XXXXXX";
+  if (mkdtemp(opened.processFolder.data())) {
+    opened.lock = open(opened.processFolder.c_str(), O_RDONLY | O_CLOEXEC);
+    flock(opened.lock, LOCK_EX | LOCK_NB);
   }
-  return place;
+  return opened;
 }
 
 // Logs a failure. Returns `ok`.
@@ -68,17 +68,17 @@ bool logIfFailed(bool ok, const std::string& what, const Path& path) {
 }
 
 // Returns false without logging if there is nothing to remove.
-bool remove(const Path& path, bool (*removal)(const std::string& place, bool isFolder)) {
+bool remove(const Path& path, bool (*removal)(const std::string& absolutePath, bool isFolder)) {
   struct stat info;
-  auto place = disk::writablePath(path);
-  return place && lstat(place->c_str(), &info) == 0 &&
-         logIfFailed(removal(*place, S_ISDIR(info.st_mode)), "remove", path);
+  auto absolutePath = disk::writablePath(path);
+  return absolutePath && lstat(absolutePath->c_str(), &info) == 0 &&
+         logIfFailed(removal(*absolutePath, S_ISDIR(info.st_mode)), "remove", path);
 }
 
 std::optional<struct stat> status(const Path& path) {
   struct stat info;
-  auto place = fullPath(path);
-  if (!place || stat(place->c_str(), &info) != 0) return {};
+  auto absolutePath = fullPath(path);
+  if (!absolutePath || stat(absolutePath->c_str(), &info) != 0) return {};
   return info;
 }
 
@@ -97,8 +97,9 @@ void setFolders(Folders folders) {
 }
 
 std::optional<std::string> disk::writablePath(const Path& path) {
-  auto place = fullPath(path);
-  if (!place || (path.base != resources && *place != *fullPath({path.base, ""}))) return place;
+  auto absolutePath = fullPath(path);
+  if (!absolutePath || (path.base != resources && *absolutePath != *fullPath({path.base, ""})))
+    return absolutePath;
   print("Refused to change " + nameOf(path));
   return {};
 }
@@ -120,44 +121,44 @@ std::optional<std::string> fullPath(const Path& path) {
     print("Refused the path " + disk::nameOf(path).substr(0, 300) + ": " + std::string(why));
     return {};
   };
-  std::string place;
+  std::string absolutePath;
   {
     std::lock_guard lock(baseFolders.mutex);
-    place = baseFolders.all[int(path.base)].folder;
+    absolutePath = baseFolders.all[int(path.base)].folder;
   }
-  if (place.empty()) return refuse("its base folder isn't set");
+  if (absolutePath.empty()) return refuse("its base folder isn't set");
   if (path.name.starts_with('/')) return refuse("it is absolute");
   if (path.name.find('\0') != std::string::npos) return refuse("it contains a zero byte");
   for (std::string_view rest = path.name; !rest.empty();) {
     auto part = rest.substr(0, rest.find('/'));
     rest.remove_prefix(std::min(part.size() + 1, rest.size()));
     if (part == "..") return refuse("it contains \"..\"");
-    if (!part.empty() && part != ".") place.append("/").append(part);
+    if (!part.empty() && part != ".") absolutePath.append("/").append(part);
   }
-  return place;
+  return absolutePath;
 }
 
 std::optional<Bytes> readFile(const Path& path) {
-  auto place = fullPath(path);
-  auto bytes = place ? disk::read(*place) : std::nullopt;
-  if (place) logIfFailed(bytes.has_value(), "read", path);
+  auto absolutePath = fullPath(path);
+  auto bytes = absolutePath ? disk::read(*absolutePath) : std::nullopt;
+  if (absolutePath) logIfFailed(bytes.has_value(), "read", path);
   return bytes;
 }
 
 bool writeFile(const Path& path, std::string_view bytes) {
-  auto place = disk::writablePath(path);
-  if (!place) return false;
+  auto target = disk::writablePath(path);
+  if (!target) return false;
   disk::NewFile file(disk::unfinishedPath(path.base));
-  return logIfFailed(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place),
+  return logIfFailed(file.write(bytes) && disk::makeFolders(disk::parent(*target)) && file.moveTo(*target),
                      "write", path);
 }
 
 bool appendFile(const Path& path, std::string_view bytes) {
-  auto place = disk::writablePath(path);
-  if (!place) return false;
+  auto target = disk::writablePath(path);
+  if (!target) return false;
   bool done = false;
-  if (disk::makeFolders(disk::parent(*place)) && mayChange("write", *place)) {
-    int file = open(place->c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+  if (disk::makeFolders(disk::parent(*target)) && mayChange("write", *target)) {
+    int file = open(target->c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     done = file >= 0 && ::write(file, bytes.data(), bytes.size()) == ssize_t(bytes.size());
     if (file >= 0) close(file);
   }
@@ -175,11 +176,11 @@ bool addToPictures(const std::string& name, std::string_view bytes) {
     return false;
   }
   std::size_t dot = std::min(name.rfind('.'), name.size());
-  std::string place = folder + "/" + name;
-  for (int i = 2; access(place.c_str(), F_OK) == 0; ++i)
-    place = folder + "/" + name.substr(0, dot) + " (" + std::to_string(i) + ")" + name.substr(dot);
+  std::string target = folder + "/" + name;
+  for (int i = 2; access(target.c_str(), F_OK) == 0; ++i)
+    target = folder + "/" + name.substr(0, dot) + " (" + std::to_string(i) + ")" + name.substr(dot);
   disk::NewFile file(folder + "/." + name + ".new");
-  return (file.write(bytes) && file.moveTo(place)) || disk::failed("write " + place);
+  return (file.write(bytes) && file.moveTo(target)) || disk::failed("write " + target);
 }
 
 std::optional<FileInfo> fileInfo(const Path& path) {
@@ -199,65 +200,66 @@ bool folderExists(const Path& path) {
 }
 
 std::vector<std::string> listFolder(const Path& folder) {
-  auto place = fullPath(folder);
-  if (!place) return {};
-  auto names = disk::list(*place);
+  auto absolutePath = fullPath(folder);
+  if (!absolutePath) return {};
+  auto names = disk::list(*absolutePath);
   std::erase(names, unfinished);
   return names;
 }
 
 bool makeFolder(const Path& folder) {
   if (folderExists(folder)) return true;
-  auto place = disk::writablePath(folder);
-  return place && logIfFailed(disk::makeFolders(*place), "make the folder", folder);
+  auto absolutePath = disk::writablePath(folder);
+  return absolutePath && logIfFailed(disk::makeFolders(*absolutePath), "make the folder", folder);
 }
 
 bool copyFile(const Path& from, const Path& to) {
-  auto source = fullPath(from), place = disk::writablePath(to);
-  if (!source || !place) return false;
+  auto source = fullPath(from), target = disk::writablePath(to);
+  if (!source || !target) return false;
   if (access(source->c_str(), R_OK) != 0) return logIfFailed(false, "read", from);
   disk::NewFile copy(disk::unfinishedPath(to.base));
-  return logIfFailed(copy.copyFrom(*source) && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place),
-                     "write", to);
+  return logIfFailed(
+      copy.copyFrom(*source) && disk::makeFolders(disk::parent(*target)) && copy.moveTo(*target), "write",
+      to);
 }
 
 bool removeFile(const Path& file) {
-  return remove(file, [](const std::string& place, bool isFolder) {
+  return remove(file, [](const std::string& absolutePath, bool isFolder) {
     errno = EISDIR;
-    return !isFolder && disk::remove(place);
+    return !isFolder && disk::remove(absolutePath);
   });
 }
 
 bool removeFolder(const Path& folder) {
-  return remove(folder, [](const std::string& place, bool isFolder) {
+  return remove(folder, [](const std::string& absolutePath, bool isFolder) {
     errno = ENOTDIR;
-    return isFolder && disk::remove(place);
+    return isFolder && disk::remove(absolutePath);
   });
 }
 
 bool removeTree(const Path& folder) {
-  return remove(folder, [](const std::string& place, bool) { return disk::removeTree(place); });
+  return remove(folder, [](const std::string& absolutePath, bool) { return disk::removeTree(absolutePath); });
 }
 
 bool renamePath(const Path& from, const Path& to) {
-  auto source = disk::writablePath(from), place = disk::writablePath(to);
-  return source && place &&
-         logIfFailed(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
+  auto source = disk::writablePath(from), target = disk::writablePath(to);
+  return source && target &&
+         logIfFailed(disk::rename(*source, *target), "rename " + disk::nameOf(from) + " to", to);
 }
 
 bool canWrite(Base base) {
-  auto place = fullPath({base, ""});
-  return place && access(place->c_str(), W_OK) == 0;
+  auto absolutePath = fullPath({base, ""});
+  return absolutePath && access(absolutePath->c_str(), W_OK) == 0;
 }
 
 static std::string home(const char* variable, const char* defaultFolder) {
-  const char *place = std::getenv(variable), *own = std::getenv("HOME");
-  if (place && *place == '/') return place + "/storymint"s;
-  if (!own || *own != '/') {
+  const char *folder = std::getenv(variable), *userHome = std::getenv("HOME");
+  if (folder && *folder == '/') return folder + "/storymint"s;
+  if (!userHome || *userHome != '/') {
     const passwd* user = getpwuid(getuid());
-    own = user ? user->pw_dir : "";
+    userHome = user ? user->pw_dir : "";
   }
-  return std::string(own) + defaultFolder + "/storymint";
+  return std::string(userHome) + defaultFolder + "/storymint";
 }
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }

@@ -15,7 +15,7 @@ constexpr std::string_view finishing = "finish-", undoing = "undo-";
 
 // In that folder "new3" and "old3" are the new and the old content of the file with the index 3.
 struct Change {
-  std::string place;  // relative to the base folder
+  std::string path;  // relative to the base folder
   bool hasNew = false, hasOld = false;
 };
 
@@ -33,26 +33,27 @@ bool exists(const std::string& path) {
 // Returns the list of changes in the format of the file "list" in that folder.
 std::string encode(const std::vector<Change>& changes) {
   std::string list;
-  for (auto& [place, hasNew, hasOld] : changes)
-    list.append(hasNew ? "n" : "-").append(hasOld ? "o" : "-").append(place).push_back('\0');
+  for (auto& [path, hasNew, hasOld] : changes)
+    list.append(hasNew ? "n" : "-").append(hasOld ? "o" : "-").append(path).push_back('\0');
   return list;
 }
 std::vector<Change> decode(const Bytes& list) {
   std::vector<Change> changes;
-  for (std::size_t at = 0, end; (end = list.find('\0', at)) != Bytes::npos; at = end + 1)
-    if (end >= at + 2)
-      changes.push_back({list.substr(at + 2, end - at - 2), list[at] == 'n', list[at + 1] == 'o'});
+  for (std::size_t start = 0, end; (end = list.find('\0', start)) != Bytes::npos; start = end + 1)
+    if (end >= start + 2)
+      changes.push_back(
+          {list.substr(start + 2, end - start - 2), list[start] == 'n', list[start + 1] == 'o'});
   return changes;
 }
 
 // `finish` and `undo` can be repeated after an interruption: they skip what has already been done.
 bool finish(const std::string& folder, const std::string& base, const std::vector<Change>& changes) {
   for (std::size_t i = 0; i < changes.size(); ++i) {
-    const std::string place = base + "/" + changes[i].place, newContent = content(folder, "new", i);
-    if (changes[i].hasNew ? exists(newContent) && !disk::rename(newContent, place)
-                          : exists(place) && !disk::remove(place))
+    const std::string target = base + "/" + changes[i].path, newContent = content(folder, "new", i);
+    if (changes[i].hasNew ? exists(newContent) && !disk::rename(newContent, target)
+                          : exists(target) && !disk::remove(target))
       return false;
-    if (!disk::syncFolder(disk::parent(place))) disk::failed("sync " + place);
+    if (!disk::syncFolder(disk::parent(target))) disk::failed("sync " + target);
   }
   return true;
 }
@@ -60,11 +61,11 @@ bool finish(const std::string& folder, const std::string& base, const std::vecto
 bool undo(const std::string& folder, const std::string& base, const std::vector<Change>& changes) {
   bool all = true;
   for (std::size_t i = 0; i < changes.size(); ++i) {
-    const std::string place = base + "/" + changes[i].place, oldContent = content(folder, "old", i);
+    const std::string target = base + "/" + changes[i].path, oldContent = content(folder, "old", i);
     if (changes[i].hasOld)
-      all &= !exists(oldContent) || disk::rename(oldContent, place);
-    else if (!exists(content(folder, "new", i)))  // it has been moved to `place`
-      all &= !exists(place) || disk::remove(place);
+      all &= !exists(oldContent) || disk::rename(oldContent, target);
+    else if (!exists(content(folder, "new", i)))  // it has been moved to `target`
+      all &= !exists(target) || disk::remove(target);
   }
   return all;
 }
@@ -73,11 +74,11 @@ bool prepare(const std::string& folder, const std::string& base, const std::vect
              std::vector<Change>& changes) {
   if (!disk::makeFolders(folder)) return false;
   for (auto& file : files) {
-    auto place = file.file.base == files.front().file.base ? disk::writablePath(file.file) : std::nullopt;
-    if (!place) return false;
+    auto target = file.file.base == files.front().file.base ? disk::writablePath(file.file) : std::nullopt;
+    if (!target) return false;
     const std::size_t i = changes.size();
     const std::string newContent = content(folder, "new", i);
-    Change change{place->substr(base.size() + 1), file.bytes || file.from, exists(*place)};
+    Change change{target->substr(base.size() + 1), file.bytes || file.from, exists(*target)};
     if (file.bytes) {
       disk::NewFile written(newContent);
       if (!written.write(*file.bytes) || !written.closeInPlace()) return false;
@@ -85,8 +86,8 @@ bool prepare(const std::string& folder, const std::string& base, const std::vect
       auto source = fullPath(*file.from);
       if (!source || !disk::link(*source, newContent)) return false;
     }
-    if (change.hasOld && !disk::link(*place, content(folder, "old", i))) return false;
-    if (change.hasNew && !disk::makeFolders(disk::parent(*place))) return false;
+    if (change.hasOld && !disk::link(*target, content(folder, "old", i))) return false;
+    if (change.hasNew && !disk::makeFolders(disk::parent(*target))) return false;
     changes.push_back(std::move(change));
   }
   disk::NewFile list(folder + "/list");

@@ -67,9 +67,9 @@ std::string errorText(CURLcode code) {
 }
 
 int openForUpload(const Path& file) {
-  auto place = fullPath(file);
-  if (!place) return -1;
-  int handle = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+  auto absolutePath = fullPath(file);
+  if (!absolutePath) return -1;
+  int handle = open(absolutePath->c_str(), O_RDONLY | O_CLOEXEC);
   if (handle < 0) disk::failed("send " + disk::nameOf(file));
   return handle;
 }

@@ -59,8 +59,9 @@ FtpError send(const FtpServer& server, const Path& file, std::string_view remote
   curl_easy_setopt(curl.get(), CURLOPT_APPEND, long(appends));
   curl_easy_setopt(curl.get(), CURLOPT_READDATA, &handle);
   curl_easy_setopt(
-      curl.get(), CURLOPT_READFUNCTION, +[](char* buffer, std::size_t one, std::size_t size, int* handle) {
-        auto got = read(*handle, buffer, one * size);
+      curl.get(), CURLOPT_READFUNCTION,
+      +[](char* buffer, std::size_t itemSize, std::size_t items, int* handle) {
+        auto got = read(*handle, buffer, itemSize * items);
         return got < 0 ? std::size_t(CURL_READFUNC_ABORT) : std::size_t(got);
       });
   auto error = perform(curl);
@@ -93,8 +94,8 @@ FtpError ftpAppend(const FtpServer& server, const Path& file, std::string_view r
 }
 
 FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Path& file) {
-  auto place = disk::writablePath(file);
-  if (!place) return nameRefused;
+  auto target = disk::writablePath(file);
+  if (!target) return nameRefused;
   disk::NewFile fetched(disk::unfinishedPath(file.base));
   Curl curl = connectTo(server, remotePath);
   curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &fetched);
@@ -104,7 +105,7 @@ FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Pa
         return file->write({piece, size}) ? size : 0;
       });
   auto error = perform(curl);
-  if (!error && (!disk::makeFolders(disk::parent(*place)) || !fetched.moveTo(*place))) {
+  if (!error && (!disk::makeFolders(disk::parent(*target)) || !fetched.moveTo(*target))) {
     disk::failed("write " + disk::nameOf(file));
     return fileNotWritten;
   }

@@ -137,8 +137,8 @@ void State::setCallbacks() {
   auto body = [](char* piece, std::size_t, std::size_t size, State* state) {
     return state->receiveBody({piece, size}) ? size : 0;
   };
-  auto send = [](char* buffer, std::size_t one, std::size_t size, State* state) {
-    return state->send(buffer, one * size);
+  auto send = [](char* buffer, std::size_t itemSize, std::size_t items, State* state) {
+    return state->send(buffer, itemSize * items);
   };
   auto seek = [](State* state, curl_off_t to, int) {
     state->sent = to;
@@ -277,8 +277,8 @@ void State::complete() {
     print("No answer from " + request.url.substr(0, request.url.find('/', 8)) + ": " + problem);
   }
   if (problem.empty() && request.into && response.status < 400 && !isOver && store("")) {
-    auto place = disk::writablePath(*request.into);
-    if (!place || !disk::makeFolders(disk::parent(*place)) || !file->moveTo(*place)) {
+    auto target = disk::writablePath(*request.into);
+    if (!target || !disk::makeFolders(disk::parent(*target)) || !file->moveTo(*target)) {
       disk::failed("write " + disk::nameOf(*request.into));
       problem = fileNotWritten;
     }

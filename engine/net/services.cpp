@@ -86,9 +86,9 @@ struct Found {
 }  // namespace
 
 LocalServices defaultServices() {
-  char place[4096] = "";
-  if (readlink("/proc/self/exe", place, sizeof place - 1) < 0) place[0] = 0;
-  return {disk::parent(place) + "/storymint-cloud", dataHome() + "/services"};
+  char program[4096] = "";
+  if (readlink("/proc/self/exe", program, sizeof program - 1) < 0) program[0] = 0;
+  return {disk::parent(program) + "/storymint-cloud", dataHome() + "/services"};
 }
 
 std::optional<Json> startServices(const LocalServices& services) {

@@ -21,7 +21,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int bufferCount = 4, bufferFrames = 4096;  // a third of a second
+constexpr int bufferCount = 4, bufferFrames = 4096;  // together a third of a second
 constexpr Ms maxLead = 100ms, maxLag = 500ms;
 constexpr std::chrono::milliseconds pollInterval = 20ms, retryInterval = 2s;
 
@@ -43,7 +43,7 @@ class Stream {
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     PlaybackState now = wanted.now();
     // After a short delay a sound still starts at its beginning.
-    startAt(now.at - wanted.sounding.at < maxLag * now.speed ? wanted.sounding : now);
+    startAt(now.position - wanted.sounding.position < maxLag * now.speed ? wanted.sounding : now);
   }
   ~Stream() {
     empty();
@@ -83,8 +83,8 @@ class Stream {
     queued_.clear();
     free_.assign(buffers_.begin(), buffers_.end());
     isPaused_ = false;
-    played_ = sounding.at;
-    auto frame = std::int64_t(sounding.at.count() / 1000 * sound_.rate),
+    played_ = sounding.position;
+    auto frame = std::int64_t(sounding.position.count() / 1000 * sound_.rate),
          all = std::max<std::int64_t>(1, sound_.frames);
     if (sounding.loops) frame = std::min(frame, all * sounding.loops - 1);  // stay before the end
     reader_.seek(frame % all);
@@ -134,7 +134,7 @@ class Stream {
   void resync(const PlaybackState& sounding) {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-    Ms lead = played_ + lengthOf(offset) - sounding.at;
+    Ms lead = played_ + lengthOf(offset) - sounding.position;
     if (lead < -maxLag) {
       startAt(sounding);
       return refill();
@@ -211,9 +211,9 @@ class Feeder {
   // Updates all sounds. Returns those that have finished.
   std::vector<long> feed(const std::map<long, Wanted>& wanted, bool works) {
     std::vector<long> finished;
-    for (auto& [id, one] : wanted) {
-      const bool isActive = works && update(id, one);
-      if (isActive || one.state == Wanted::playing) continue;
+    for (auto& [id, sound] : wanted) {
+      const bool isActive = works && update(id, sound);
+      if (isActive || sound.state == Wanted::playing) continue;
       finished.push_back(id);
       sources_.erase(id);
     }
@@ -224,8 +224,8 @@ class Feeder {
 
  private:
   bool update(long id, const Wanted& wanted) {
-    auto [at, isNew] = sources_.try_emplace(id);
-    auto& source = at->second;
+    auto [entry, isNew] = sources_.try_emplace(id);
+    auto& source = entry->second;
     if (isNew && wanted.state == Wanted::playing) source = std::make_unique<Stream>(wanted);
     if (source && !source->update(wanted)) source = nullptr;
     return source != nullptr;

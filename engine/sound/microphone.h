@@ -11,8 +11,8 @@ class Microphone {
  public:
   static constexpr int rate = 44100;  // one channel
   virtual ~Microphone() = default;
-  virtual std::optional<std::vector<short>>
-  takeSamples() = 0;  // since the last call; empty once it is unplugged
+  // Returns the samples since the last call, or nothing once it is unplugged.
+  virtual std::optional<std::vector<short>> takeSamples() = 0;
 };
 
 std::unique_ptr<Microphone> deviceMicrophone();  // null if there is none

@@ -40,9 +40,9 @@ struct FrameHeader {
   }
 };
 
-FrameHeader headAt(const SoundFile& file, std::int64_t at) {
+FrameHeader headAt(const SoundFile& file, std::int64_t offset) {
   FrameHeader head;
-  return file.read(head.bytes.data(), headerSize, at) == headerSize ? head : FrameHeader{};
+  return file.read(head.bytes.data(), headerSize, offset) == headerSize ? head : FrameHeader{};
 }
 
 // Returns where the sound starts: after the ID3 tag with titles and pictures, if there is one.
@@ -53,9 +53,9 @@ std::int64_t soundStart(const SoundFile& file) {
   return 10 + (tag[6] << 21 | tag[7] << 14 | tag[8] << 7 | tag[9]);
 }
 
-bool containsLength(const SoundFile& file, std::int64_t at, const FrameHeader& head) {
+bool containsLength(const SoundFile& file, std::int64_t offset, const FrameHeader& head) {
   Bytes name(4, '\0');
-  file.read(name.data(), 4, at + std::int64_t(head.xingOffset()));
+  file.read(name.data(), 4, offset + std::int64_t(head.xingOffset()));
   return name == "Xing" || name == "Info";
 }
 
@@ -63,12 +63,12 @@ bool containsLength(const SoundFile& file, std::int64_t at, const FrameHeader& h
 
 void addMissingLength(SoundFile& file) {
   const std::int64_t start = soundStart(file);
-  std::int64_t at = start;
-  const FrameHeader first = headAt(file, at);
-  if (!first.valid() || containsLength(file, at, first)) return;
+  std::int64_t offset = start;
+  const FrameHeader first = headAt(file, offset);
+  if (!first.valid() || containsLength(file, offset, first)) return;
   std::uint32_t frames = 0;
-  for (FrameHeader head = first; head.valid() && head.isLike(first); head = headAt(file, at)) {
-    at += head.size();
+  for (FrameHeader head = first; head.valid() && head.isLike(first); head = headAt(file, offset)) {
+    offset += head.size();
     ++frames;
   }
   if (frames < 2) return;  // it only looked like an MP3

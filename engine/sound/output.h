@@ -26,8 +26,8 @@ struct FadingVolume {
 // The state of one playing sound at some moment.
 struct PlaybackState {
   std::shared_ptr<const SoundFile> sound{};
-  int loops = 1;  // 0: endless
-  Ms at{0};       // the position, counted over all loops
+  int loops = 1;   // 0: endless
+  Ms position{0};  // counted over all loops
   double speed = 1;
   FadingVolume own{};      // the volume that the caller has set
   FadingVolume ducking{};  // the ducking factor: below 1 while a sound with priority plays
@@ -37,7 +37,7 @@ struct PlaybackState {
   // Returns the state after some time without any changes.
   PlaybackState after(Ms time) const {
     PlaybackState later = *this;
-    later.at += time * speed;
+    later.position += time * speed;
     later.own = own.after(time);
     later.ducking = ducking.after(time);
     return later;

@@ -1,5 +1,5 @@
-// A recording is written to the disk all the time and can be played at any moment, even after the process was
-// killed. An older file stays in place until the new one is complete.
+// A recording is written to the disk while it runs. It can be played at any moment, even after the process
+// was killed. An older file stays in place until the new one is complete.
 #include <fcntl.h>
 #include <sndfile.h>
 #include <unistd.h>
@@ -16,7 +16,7 @@ namespace engine {
 
 struct Recording::State {
   Path path{};
-  std::string place{}, written{};
+  std::string target{}, written{};  // the final path, and the one that is being written
   SNDFILE* file = nullptr;
   std::unique_ptr<Microphone> microphone{};  // only while it runs
   bool hasSound = false, wasMicrophoneOff = false, complete = false;
@@ -24,7 +24,7 @@ struct Recording::State {
   ~State() { stop(); }
 
   bool open() {
-    written = access(place.c_str(), F_OK) == 0 ? disk::unfinishedPath(path.base) : place;
+    written = access(target.c_str(), F_OK) == 0 ? disk::unfinishedPath(path.base) : target;
     if (!disk::makeFolders(disk::parent(written)) || !mayChange("write", written)) return false;
     int handle = ::open(written.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     bool aiff = path.name.ends_with(".aif") || path.name.ends_with(".aiff");
@@ -55,7 +55,7 @@ struct Recording::State {
     microphone = nullptr;
     bool closed = sf_close(file) == 0;
     wasMicrophoneOff = whole && !hasSound;
-    complete = whole && closed && !wasMicrophoneOff && disk::syncAndRename(written, place);
+    complete = whole && closed && !wasMicrophoneOff && disk::syncAndRename(written, target);
     if (complete) return;
     if (wasMicrophoneOff)
       print("The microphone was off: there is nothing to hear in " + disk::nameOf(path));
@@ -80,14 +80,14 @@ struct Recorder {
   Timer polling;
 };
 Recorder& recorder() {
-  static Recorder one;
-  return one;
+  static Recorder current;
+  return current;
 }
 
 }  // namespace
 
 void setMicrophoneSource(std::unique_ptr<Microphone> (*open)()) { recorder().microphone = open; }
-void useFakeMicrophone(bool there) { setMicrophoneSource(there ? toneMicrophone : nullptr); }
+void useFakeMicrophone(bool isConnected) { setMicrophoneSource(isConnected ? toneMicrophone : nullptr); }
 
 bool hasMicrophone() { return recorder().microphone && recorder().microphone(); }
 
@@ -96,8 +96,8 @@ Recording record(const Path& path) {
   if (all.running) all.running->stop();
   all.polling.cancel();
 
-  auto place = disk::writablePath(path);
-  if (!place) return {};
+  auto target = disk::writablePath(path);
+  if (!target) return {};
   auto microphone = all.microphone ? all.microphone() : nullptr;
   if (!microphone) {
     print("There is no microphone to record " + disk::nameOf(path));
@@ -105,7 +105,7 @@ Recording record(const Path& path) {
   }
   all.running = std::make_shared<Recording::State>();
   all.running->path = path;
-  all.running->place = *place;
+  all.running->target = *target;
   if (!all.running->open()) {
     disk::failed("record " + disk::nameOf(path));
     return {};

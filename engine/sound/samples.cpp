@@ -18,34 +18,34 @@ SoundFile::~SoundFile() {
   if (file >= 0) close(file);
 }
 
-std::int64_t SoundFile::read(void* into, std::int64_t count, std::int64_t at) const {
-  count = std::clamp<std::int64_t>(size - at, 0, count);
-  if (file >= 0) return std::max<std::int64_t>(0, pread(file, into, std::size_t(count), at));
-  std::memcpy(into, bytes.data() + at, std::size_t(count));
+std::int64_t SoundFile::read(void* into, std::int64_t count, std::int64_t offset) const {
+  count = std::clamp<std::int64_t>(size - offset, 0, count);
+  if (file >= 0) return std::max<std::int64_t>(0, pread(file, into, std::size_t(count), offset));
+  std::memcpy(into, bytes.data() + offset, std::size_t(count));
   return count;
 }
 
 struct Decoder {
   const SoundFile& file;
-  sf_count_t at = 0;
+  sf_count_t position = 0;
   SF_INFO info{};
   SNDFILE* sound = nullptr;
 
   explicit Decoder(const SoundFile& packed) : file(packed) {
     static SF_VIRTUAL_IO access{.get_filelen = [](void* self) -> sf_count_t { return of(self).size(); },
                                 .seek = [](sf_count_t by, int from, void* self) -> sf_count_t {
-                                  auto& [file, at, info, sound] = of(self);
-                                  at = std::clamp<sf_count_t>(by + (from == SEEK_CUR   ? at
-                                                                    : from == SEEK_END ? of(self).size()
-                                                                                       : 0),
-                                                              0, of(self).size());
-                                  return at;
+                                  auto& [file, position, info, sound] = of(self);
+                                  position = std::clamp<sf_count_t>(by + (from == SEEK_CUR   ? position
+                                                                          : from == SEEK_END ? of(self).size()
+                                                                                             : 0),
+                                                                    0, of(self).size());
+                                  return position;
                                 },
                                 .read = [](void* into, sf_count_t size, void* self) -> sf_count_t {
                                   return of(self).read(into, size);
                                 },
                                 .write = [](const void*, sf_count_t, void*) -> sf_count_t { return 0; },
-                                .tell = [](void* self) -> sf_count_t { return of(self).at; }};
+                                .tell = [](void* self) -> sf_count_t { return of(self).position; }};
     sound = sf_open_virtual(&access, SFM_READ, &info, this);
   }
   ~Decoder() {
@@ -56,22 +56,22 @@ struct Decoder {
   sf_count_t size() const { return sf_count_t(file.before.size()) + file.size - file.start; }
   sf_count_t read(void* into, sf_count_t count) {
     const auto before = sf_count_t(file.before.size());
-    if (at < before) {
-      count = std::min(count, before - at);
-      std::memcpy(into, file.before.data() + at, std::size_t(count));
+    if (position < before) {
+      count = std::min(count, before - position);
+      std::memcpy(into, file.before.data() + position, std::size_t(count));
     } else {
-      count = file.read(into, count, file.start + at - before);
+      count = file.read(into, count, file.start + position - before);
     }
-    at += count;
+    position += count;
     return count;
   }
 };
 
 std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
-  auto place = fullPath(path);
-  if (!place) return {};
+  auto absolutePath = fullPath(path);
+  if (!absolutePath) return {};
   auto sound = std::make_shared<SoundFile>();
-  sound->file = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+  sound->file = open(absolutePath->c_str(), O_RDONLY | O_CLOEXEC);
   struct stat info;
   if (sound->file < 0 || fstat(sound->file, &info) != 0) {
     disk::failed("play " + disk::nameOf(path));

@@ -45,8 +45,8 @@ struct Channels {
   long ids = 0;
 };
 Channels& channels() {
-  static Channels one;
-  return one;
+  static Channels current;
+  return current;
 }
 
 bool isPlaying(const Playback& voice) { return voice && std::ranges::count(channels().playing, voice); }
@@ -84,7 +84,7 @@ void finish(Playback voice, bool toItsEnd) {
   if (sound && sound->isStream && sound->samples) {
     const Ms length = sound->samples->length();  // 0 for a recording that was stopped at once
     sound->next =
-        toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->sounding.at.count(), length.count()));
+        toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->sounding.position.count(), length.count()));
   }
 
   if (auto then = std::exchange(voice->then, nullptr))
@@ -98,7 +98,7 @@ void waitForEnd(const Playback& voice) {
   voice->end.cancel();
   auto& sounding = voice->sounding;
   if (sounding.loops == 0) return;
-  Ms left = sounding.sound ? sounding.sound->length() * sounding.loops - sounding.at : Ms(0);
+  Ms left = sounding.sound ? sounding.sound->length() * sounding.loops - sounding.position : Ms(0);
   voice->end = after(left / sounding.speed, [ended = std::weak_ptr(voice)] {
     if (auto voice = ended.lock()) finish(voice, true);
   });
@@ -187,7 +187,7 @@ Voice play(const Sound& sound, PlayOptions how) {
   if (sound.state) {
     voice->file = sound.state->file;
     voice->sounding.sound = sound.state->samples;
-    if (sound.state->isStream) voice->sounding.at = sound.state->next;
+    if (sound.state->isStream) voice->sounding.position = sound.state->next;
   }
   voice->sounding.ducking.fadeTo(duckingFor(voice), 0ms);
   channels().playing.push_back(voice);

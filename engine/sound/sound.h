@@ -57,7 +57,7 @@ class Recording {
  public:
   bool running() const;
   bool stop();                    // false: it has failed, and an older file stays
-  bool wasMicrophoneOff() const;  // all samples were 0: no room is so quiet
+  bool wasMicrophoneOff() const;  // all samples were 0; even a quiet room has some noise
   void drop();                    // discards a recording that is too short; an older file stays
   struct State;
   std::shared_ptr<State> state;
@@ -72,6 +72,6 @@ Recording record(const Path& file);  // not running if there is no microphone or
 void useSoundDevice(bool use);
 
 // Replaces the microphone by a fake one that records a soft tone, or by none.
-void useFakeMicrophone(bool there);
+void useFakeMicrophone(bool isConnected);
 
 }  // namespace engine

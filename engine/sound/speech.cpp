@@ -58,12 +58,12 @@ void trimAndNormalize(const std::string& file) {
 void speak(std::string words, std::function<void(const Path& file)> play) {
   static int count = 0;
   const Path file = temporary / ("spoken" + std::to_string(++count) + ".wav");
-  const auto place = fullPath(file);
-  if (!place) return;
+  const auto absolutePath = fullPath(file);
+  if (!absolutePath) return;
   inBackground(
       [=] {
-        if (!run({"flite", "-voice", "slt", "-t", words, "-o", *place})) return false;
-        trimAndNormalize(*place);
+        if (!run({"flite", "-voice", "slt", "-t", words, "-o", *absolutePath})) return false;
+        trimAndNormalize(*absolutePath);
         return true;
       },
       [=](bool isSpoken) {
