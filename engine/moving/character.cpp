@@ -57,7 +57,7 @@ struct Character::State {
     std::vector<std::optional<Object>> pictures{};  // by attachment, created when first shown
   };
   std::vector<Drawn> drawn{};
-  std::vector<Matrix> places{};  // the bones' transforms in the group
+  std::vector<Matrix> boneTransforms{};  // in the group
   int order = 0;
   bool mustRestack = false;  // a new picture was created on top of the others
 
@@ -68,7 +68,7 @@ struct Character::State {
       first.shown.push_back(slot.shown);
       drawn.emplace_back().pictures.resize(slot.attachments.size());
     }
-    places.resize(first.bones.size());
+    boneTransforms.resize(first.bones.size());
   }
 
   // Whether nothing moves: there is no animation, or it doesn't loop and is over.
@@ -106,37 +106,38 @@ struct Character::State {
     return events;
   }
 
-  void take(const Layer& layer, Stance& into) const {
-    into = first;
+  // Computes the stance of an animation at its present time.
+  void sample(const Layer& layer, Stance& result) const {
+    result = first;
     if (!layer.animation) return;
     for (auto& track : layer.animation->tracks) {
       bool isName = track.kind == Track::attachment || track.kind == Track::order;
       if (isName && layer.time < track.keys[0].time) continue;  // the initial pose's value applies until then
-      auto values = track.at(layer.time);
+      auto values = track.valuesAt(layer.time);
       switch (track.kind) {
         case Track::x:
-          into.bones[track.of].x += values[0];
+          result.bones[track.index].x += values[0];
           break;
         case Track::y:
-          into.bones[track.of].y += values[0];
+          result.bones[track.index].y += values[0];
           break;
         case Track::rotation:
-          into.bones[track.of].rotation += values[0];
+          result.bones[track.index].rotation += values[0];
           break;
         case Track::xScale:
-          into.bones[track.of].xScale *= values[0];
+          result.bones[track.index].xScale *= values[0];
           break;
         case Track::yScale:
-          into.bones[track.of].yScale *= values[0];
+          result.bones[track.index].yScale *= values[0];
           break;
         case Track::colour:
-          into.colours[track.of] = {values[0], values[1], values[2], values[3]};
+          result.colours[track.index] = {values[0], values[1], values[2], values[3]};
           break;
         case Track::attachment:
-          into.shown[track.of] = int(values[0]);
+          result.shown[track.index] = int(values[0]);
           break;
         case Track::order:
-          into.order = int(values[0]);
+          result.order = int(values[0]);
           break;
       }
     }
@@ -165,17 +166,17 @@ struct Character::State {
     stance.order = over.order;
   }
 
-  Matrix placeOf(int bone) const { return bone < 0 ? mirrored : places[bone]; }
-  void placeBone(int bone) {
-    places[bone] = placeOf(skeleton.bones[bone].parent) * stance.bones[bone].matrix();
+  Matrix transformOf(int bone) const { return bone < 0 ? mirrored : boneTransforms[bone]; }
+  void updateBone(int bone) {
+    boneTransforms[bone] = transformOf(skeleton.bones[bone].parent) * stance.bones[bone].matrix();
   }
 
   void applyIk(const Skeleton::IkChain& chain) {
     int upper = chain.bones[0], last = chain.bones.back();
     Pose &first = stance.bones[upper], &second = stance.bones[last];
     double before = first.rotation, secondBefore = second.rotation;
-    const Matrix& target = places[chain.target];
-    auto [x, y] = placeOf(skeleton.bones[upper].parent).inverse()(target.tx, target.ty);
+    const Matrix& target = boneTransforms[chain.target];
+    auto [x, y] = transformOf(skeleton.bones[upper].parent).inverse()(target.tx, target.ty);
 
     first.rotation = rotationTo(first, x, y);
     if (last != upper) {
@@ -193,16 +194,16 @@ struct Character::State {
           secondBefore + shortestTurn(rotationTo(second, innerX, innerY) - secondBefore) * chain.strength;
     }
     first.rotation = before + shortestTurn(first.rotation - before) * chain.strength;
-    for (int bone : chain.moved) placeBone(bone);
+    for (int bone : chain.moved) updateBone(bone);
   }
 
   void pose() {
-    take(layers[0], stance);
+    sample(layers[0], stance);
     for (std::size_t i = 1; i < layers.size(); ++i) {
-      take(layers[i], above);
+      sample(layers[i], above);
       blendWith(above, layers[i].weight);
     }
-    for (int i = 0; i < int(places.size()); ++i) placeBone(i);
+    for (int i = 0; i < int(boneTransforms.size()); ++i) updateBone(i);
     for (auto& chain : skeleton.ikChains) applyIk(chain);
   }
 
@@ -210,8 +211,8 @@ struct Character::State {
   int attachmentOf(const Skeleton::Slot& slot, int name) const {
     int found = -1;
     for (int i = 0; i < int(slot.attachments.size()); ++i)
-      if (auto& one = slot.attachments[i];
-          one.name == name && (one.skin == skin || (one.skin == 0 && found < 0)))
+      if (auto& attachment = slot.attachments[i];
+          attachment.name == name && (attachment.skin == skin || (attachment.skin == 0 && found < 0)))
         found = i;
     return found;
   }
@@ -225,28 +226,29 @@ struct Character::State {
       drawn.skin = skin;
       drawn.attachment = attachmentOf(slot, drawn.name);
       if (drawn.attachment >= 0) {
-        auto& made = drawn.pictures[drawn.attachment];
-        if (!made) make(made, slot.attachments[drawn.attachment]);
-        made->show();
+        auto& object = drawn.pictures[drawn.attachment];
+        if (!object) create(object, slot.attachments[drawn.attachment]);
+        object->show();
         drawn.colour.reset();
       }
     }
     if (drawn.attachment < 0) return;
     Object& object = *drawn.pictures[drawn.attachment];
     if (!object.exists()) return;
-    *object.node()->transformOverride = places[slot.bone] * slot.attachments[drawn.attachment].transform;
+    *object.node()->transformOverride =
+        boneTransforms[slot.bone] * slot.attachments[drawn.attachment].transform;
     if (Colour colour = stance.colours[index]; colour != drawn.colour) {
       drawn.colour = colour;
       object.alpha(colour.a).tint({colour.r, colour.g, colour.b});
     }
   }
 
-  void make(std::optional<Object>& made, const Skeleton::Attachment& attachment) {
-    made = picture ? picture(attachment.picture) : Object();
-    if (!made->exists()) return;
-    made->into(group);
-    if (attachment.width > 0 && attachment.height > 0) made->size(attachment.width, attachment.height);
-    made->node()->transformOverride = std::make_unique<Matrix>();
+  void create(std::optional<Object>& object, const Skeleton::Attachment& attachment) {
+    object = picture ? picture(attachment.picture) : Object();
+    if (!object->exists()) return;
+    object->into(group);
+    if (attachment.width > 0 && attachment.height > 0) object->size(attachment.width, attachment.height);
+    object->node()->transformOverride = std::make_unique<Matrix>();
     mustRestack = true;
   }
 
@@ -328,12 +330,12 @@ void Character::remove() {
 
 Character character(std::string_view json, AttachmentPicture picture, Mixing mixing) {
   Skeleton skeleton = readSkeleton(json);
-  Character made;
-  made.state =
+  Character created;
+  created.state =
       std::make_shared<Character::State>(std::move(skeleton), std::move(picture), mixing.time.count() / 1000);
-  made.state->prepare();
-  made.state->draw();
-  return made;
+  created.state->prepare();
+  created.state->draw();
+  return created;
 }
 
 }  // namespace engine

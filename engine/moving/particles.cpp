@@ -104,7 +104,7 @@ class EmitterContent : public Content {
       Colour colour =
           between(particle.colour, particle.later, std::clamp(age / settings_.recolour, 0.0, 1.0));
       // Returns the transform that centres the particle and scales it from this size to its own.
-      auto placeFrom = [&](double width, double height) {
+      auto transformFrom = [&](double width, double height) {
         return transform *
                Matrix::pose(particle.x, particle.y, particle.rotation,
                             particle.xScale * particle.width / width,
@@ -113,10 +113,10 @@ class EmitterContent : public Content {
       };
       if (isDisc) {
         disc.fill.from = disc.fill.to = colour;
-        painter.shape(disc, placeFrom(disc.width, disc.height), alpha * alphaAt(age), settings_.blend);
+        painter.shape(disc, transformFrom(disc.width, disc.height), alpha * alphaAt(age), settings_.blend);
       } else if (source_ && source_->width > 0 && source_->height > 0) {
         colour.a = alpha * alphaAt(age);
-        painter.picture(*source_, placeFrom(source_->width, source_->height), colour, settings_.blend);
+        painter.picture(*source_, transformFrom(source_->width, source_->height), colour, settings_.blend);
       }
     }
   }

@@ -26,26 +26,26 @@ float metres(double units) {
 float radians(double degrees) { return std::isfinite(degrees) ? float(degrees * std::numbers::pi / 180) : 0; }
 double degrees(float radians) { return radians * 180 / std::numbers::pi; }
 
-struct Place {
+struct BodyPose {
   double x = 0, y = 0, rotation = 0;
-  bool operator==(const Place&) const = default;
+  bool operator==(const BodyPose&) const = default;
 };
-Place placeOf(const Object& object) { return {object.x(), object.y(), object.rotation()}; }
+BodyPose poseOf(const Object& object) { return {object.x(), object.y(), object.rotation()}; }
 
 struct Simulated {
   Object object;
   b2Body* body = nullptr;
   bool turns = true;
-  bool keepsEnergy = false;                    // loses no speed by friction, damping or bouncing
-  Place lastPlace;                             // the object's last known place
-  Place appPlace, initialBodyPlace;            // where the app last put the object; the body's copy, rounded
-  bool dragged = false, isControlled = false;  // isControlled: by a finger or a transition
+  bool keepsEnergy = false;           // loses no speed by friction, damping or bouncing
+  BodyPose lastPose;                  // the object's last known pose
+  BodyPose appPose, initialBodyPose;  // where the app last put the object; the body's copy, rounded
+  bool isDragged = false, isControlled = false;  // isControlled: by a finger or a transition
 
-  Place bodyPlace() const {
-    b2Vec2 at = body->GetPosition();
-    return {at.x * unitsPerMetre, at.y * unitsPerMetre, degrees(body->GetAngle())};
+  BodyPose bodyPose() const {
+    b2Vec2 position = body->GetPosition();
+    return {position.x * unitsPerMetre, position.y * unitsPerMetre, degrees(body->GetAngle())};
   }
-  void placeBody();
+  void moveBodyToObject();
   void updateBody();
   void updateObject();
 };
@@ -74,20 +74,20 @@ void wakeNeighbours(b2Body* body) {
 }
 
 // Moves the body to the object.
-void Simulated::placeBody() {
-  lastPlace = appPlace = placeOf(object);
-  body->SetTransform({metres(appPlace.x), metres(appPlace.y)}, radians(appPlace.rotation));
-  initialBodyPlace = bodyPlace();
+void Simulated::moveBodyToObject() {
+  lastPose = appPose = poseOf(object);
+  body->SetTransform({metres(appPose.x), metres(appPose.y)}, radians(appPose.rotation));
+  initialBodyPose = bodyPose();
 }
 
 // Moves the body if the app, a finger or a transition has moved the object.
 void Simulated::updateBody() {
   Node& node = *object.node();
-  bool placed = object.x() != lastPlace.x || object.y() != lastPlace.y, wasControlled = isControlled;
-  dragged = hasCapturedTouch(object) && (dragged || placed);
-  isControlled = dragged || node.movers[int(Property::x)] || node.movers[int(Property::y)];
-  if (placeOf(object) != lastPlace) {
-    placeBody();
+  bool hasMoved = object.x() != lastPose.x || object.y() != lastPose.y, wasControlled = isControlled;
+  isDragged = hasCapturedTouch(object) && (isDragged || hasMoved);
+  isControlled = isDragged || node.movers[int(Property::x)] || node.movers[int(Property::y)];
+  if (poseOf(object) != lastPose) {
+    moveBodyToObject();
     body->SetAwake(true);
     wakeNeighbours(body);
   }
@@ -101,18 +101,18 @@ void Simulated::updateBody() {
 void Simulated::updateObject() {
   if (isControlled || !body->IsAwake() || body->GetType() == b2_staticBody) return;
   Node& node = *object.node();
-  Place now = bodyPlace();
-  node.values[int(Property::x)] = appPlace.x + (now.x - initialBodyPlace.x);
-  node.values[int(Property::y)] = appPlace.y + (now.y - initialBodyPlace.y);
+  BodyPose now = bodyPose();
+  node.values[int(Property::x)] = appPose.x + (now.x - initialBodyPose.x);
+  node.values[int(Property::y)] = appPose.y + (now.y - initialBodyPose.y);
   if (turns && !node.movers[int(Property::rotation)])
-    node.values[int(Property::rotation)] = appPlace.rotation + (now.rotation - initialBodyPlace.rotation);
-  lastPlace = placeOf(object);
+    node.values[int(Property::rotation)] = appPose.rotation + (now.rotation - initialBodyPose.rotation);
+  lastPose = poseOf(object);
   node.changed();
   if (body->GetPosition().Length() > maxDistance) body->SetAwake(false);
 }
 
-// Conserves kinetic energy. When several bodies collide at once, Box2D changes their total energy. Bodies
-// that lose none by friction, damping or bouncing get it back exactly.
+// Conserves kinetic energy if there is no gravity. When several bodies collide at once, Box2D changes their
+// total energy. Bodies that lose none by friction, damping or bouncing get it back exactly.
 class EnergyKeeper {
  public:
   EnergyKeeper() {
@@ -261,7 +261,7 @@ void addBody(const Object& object, Body properties) {
   body.linearDamping = float(std::max(0.0, properties.damping));
   body.userData.pointer = reinterpret_cast<std::uintptr_t>(&simulated);
   simulated.body = w.box2d.CreateBody(&body);
-  simulated.placeBody();
+  simulated.moveBodyToObject();
   addFixture(simulated.body, object, properties);
 
   if (!node->onChange) node->atRemoval.emplace_back([node] { removeBody(Object(node)); });
@@ -273,7 +273,7 @@ void removeBody(const Object& object) {
   World& w = world();
   auto found = w.simulated.find(object.node());
   if (found == w.simulated.end()) return;
-  Object kept = std::exchange(found->second.object, {});
+  Object keepAlive = std::exchange(found->second.object, {});
   w.box2d.DestroyBody(found->second.body);  // wakes the bodies that touch it
   w.simulated.erase(found);
   resume();

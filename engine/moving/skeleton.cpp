@@ -55,7 +55,7 @@ Colour colour(const Json& value) {
   if ((length != 7 && length != 9) || digits[0] != '#' ||
       digits.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
     refuse(inQuotes(digits) + " is not a colour");
-  auto channel = [&](std::size_t at) { return std::stoi(digits.substr(at, 2), nullptr, 16) / 255.0; };
+  auto channel = [&](std::size_t offset) { return std::stoi(digits.substr(offset, 2), nullptr, 16) / 255.0; };
   return {channel(1), channel(3), channel(5), length == 9 ? channel(7) : 1};
 }
 
@@ -162,9 +162,9 @@ class Reader {
   }
 
   void readSkin(const std::string& skinName, const Json& skin) {
-    int of = find(skeleton.skins, skinName);
-    if (of < 0) {
-      of = int(skeleton.skins.size());
+    int skinIndex = find(skeleton.skins, skinName);
+    if (skinIndex < 0) {
+      skinIndex = int(skeleton.skins.size());
       add(skeleton.skins, skinName);
     }
     if (!skin.is_object()) refuse("the skin " + inQuotes(skinName) + " is not a table");
@@ -172,14 +172,15 @@ class Reader {
       auto& slot = skeleton.slots[find(skeleton.slots, Json(slotName), "slot")];
       if (!attachments.is_object()) refuse("what the slot " + inQuotes(slotName) + " shows is not a table");
       for (auto& [name, record] : attachments.items()) {
-        int known = find(slot.names, name);
-        if (known < 0) {
-          known = int(slot.names.size());
+        int nameIndex = find(slot.names, name);
+        if (nameIndex < 0) {
+          nameIndex = int(slot.names.size());
           add(slot.names, name);
         }
         auto picture = textAt(record, "picture");
-        slot.attachments.push_back({picture.empty() ? name : picture, known, of, pose(record).matrix(),
-                                    number(record, "width", 0), number(record, "height", 0)});
+        slot.attachments.push_back({picture.empty() ? name : picture, nameIndex, skinIndex,
+                                    pose(record).matrix(), number(record, "width", 0),
+                                    number(record, "height", 0)});
       }
     }
   }
@@ -187,23 +188,23 @@ class Reader {
   void readAnimation(const std::string& name, const Json& record) {
     Skeleton::Animation animation;
     animation.name = name;
-    auto add = [&](Track::Kind kind, int of, const Json& keys) {
+    auto add = [&](Track::Kind kind, int index, const Json& keys) {
       if (keys.empty()) return;
-      animation.tracks.push_back(readTrack(kind, of, keys));
+      animation.tracks.push_back(readTrack(kind, index, keys));
       animation.duration = std::max(animation.duration, animation.tracks.back().keys.back().time);
     };
     for (auto& [bone, tracks] : table(record, "bones").items()) {
-      int of = find(skeleton.bones, Json(bone), "bone");
-      add(Track::x, of, list(tracks, "x"));
-      add(Track::y, of, list(tracks, "y"));
-      add(Track::rotation, of, list(tracks, "rotation"));
-      add(Track::xScale, of, list(tracks, "xScale"));
-      add(Track::yScale, of, list(tracks, "yScale"));
+      int index = find(skeleton.bones, Json(bone), "bone");
+      add(Track::x, index, list(tracks, "x"));
+      add(Track::y, index, list(tracks, "y"));
+      add(Track::rotation, index, list(tracks, "rotation"));
+      add(Track::xScale, index, list(tracks, "xScale"));
+      add(Track::yScale, index, list(tracks, "yScale"));
     }
     for (auto& [slot, tracks] : table(record, "slots").items()) {
-      int of = find(skeleton.slots, Json(slot), "slot");
-      add(Track::colour, of, list(tracks, "colour"));
-      add(Track::attachment, of, list(tracks, "attachment"));
+      int index = find(skeleton.slots, Json(slot), "slot");
+      add(Track::colour, index, list(tracks, "colour"));
+      add(Track::attachment, index, list(tracks, "attachment"));
     }
     add(Track::order, 0, list(record, "order"));
     for (auto& key : list(record, "events")) {
@@ -224,8 +225,8 @@ class Reader {
   }
 
   // A key is [time, value, curve]; the curve may be left out.
-  Track readTrack(Track::Kind kind, int of, const Json& keys) {
-    Track track{kind, of, {}};
+  Track readTrack(Track::Kind kind, int index, const Json& keys) {
+    Track track{kind, index, {}};
     for (auto& record : keys) {
       if (!record.is_array() || record.size() < 2 || record.size() > 3)
         refuse("a key has to be a time and a value");
@@ -236,7 +237,8 @@ class Reader {
         Colour given = colour(record[1]);
         key.values = {given.r, given.g, given.b, given.a};
       } else if (kind == Track::attachment) {
-        key.values = {record[1].is_null() ? -1.0 : find(skeleton.slots[of].names, record[1], "attachment")};
+        key.values = {record[1].is_null() ? -1.0
+                                          : find(skeleton.slots[index].names, record[1], "attachment")};
         key.curve.kind = Curve::stepped;
       } else if (kind == Track::order) {
         key.values = {double(readOrder(record[1]))};
@@ -293,7 +295,7 @@ double Curve::operator()(double part) const {
   return 3 * r * r * s * y1 + 3 * r * s * s * y2 + s * s * s;
 }
 
-std::array<double, 4> Track::at(double time) const {
+std::array<double, 4> Track::valuesAt(double time) const {
   auto next = std::find_if(keys.begin(), keys.end(), [=](const Key& key) { return key.time > time; });
   if (next == keys.begin()) return next->values;
   const Key& key = next[-1];

@@ -22,14 +22,14 @@ struct Curve {
 
 struct Track {
   enum Kind { x, y, rotation, xScale, yScale, colour, attachment, order } kind = x;
-  int of = 0;  // the index of its bone or slot
+  int index = 0;  // of its bone or slot
   struct Key {
     double time = 0;
     std::array<double, 4> values{};  // a colour's channels; otherwise only the first: a number or an index
     Curve curve;
   };
   std::vector<Key> keys;  // at least one, sorted by time
-  std::array<double, 4> at(double time) const;
+  std::array<double, 4> valuesAt(double time) const;
 };
 
 struct Skeleton {

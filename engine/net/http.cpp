@@ -172,16 +172,16 @@ void State::setMethod(curl_off_t size) {
 
 void State::setHeaders() {
   std::vector<std::string> lines;
-  std::string given = "\n";
+  std::string givenNames = "\n";
   for (auto& [name, value] : request.headers) {
     if (!isAnyOf(name, inHeaderNames) || value.find_first_of("\r\n\0"s) != value.npos)
       problem = "A header of the request isn't valid.";
     lines.push_back(value.empty() ? name + ";" : name + ": " + value);
-    given += lower(name) + "\n";
+    givenNames += lower(name) + "\n";
   }
   // libcurl adds these headers unless they are disabled.
   for (auto name : {"accept", "content-type", "expect"})
-    if (given.find("\n"s + name + "\n") == given.npos) lines.push_back(name + ":"s);
+    if (givenNames.find("\n"s + name + "\n") == givenNames.npos) lines.push_back(name + ":"s);
   for (auto& line : lines) headers = curl_slist_append(headers, line.c_str());
   set(CURLOPT_HTTPHEADER, headers);
 }

@@ -99,13 +99,13 @@ class BatchPainter : public GlPainter {
     if (tint.a <= 0 || isOutside(boundingBox(toPixels, box))) return;
     Texture& texture = textures_.textureFor(source, toPixels, target_.still);
     if (!texture.id) return;
-    const auto& made = texture.made;
+    const auto& resolution = texture.resolution;
     Box inTexture{0, 0, 1, 1};
     if (part)
       inTexture = partOf(texture, *part, toPixels);
     else
-      box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
-             (texture.height - made.dy) / made.y};
+      box = {-resolution.dx / resolution.x, -resolution.dy / resolution.y,
+             (texture.width - resolution.dx) / resolution.x, (texture.height - resolution.dy) / resolution.y};
     const State state{Paint::picture, texture.id, blend, samplerFor(texture)};
     std::uint32_t colour = packed(tint);
     // Transparent corners aren't cut off with mipmaps, which blend more than neighbouring pixels, and from
@@ -205,7 +205,7 @@ class BatchPainter : public GlPainter {
     std::shared_ptr<void> keepAlive = textures_.findTexture(source) ? source.cachedTexture : nullptr;
     auto* old = static_cast<Texture*>(keepAlive.get());
     Source::Resolution wished = source.supported({});
-    Texture& texture = old && old->made == wished ? *old : *textures_.make(source, wished);
+    Texture& texture = old && old->resolution == wished ? *old : *textures_.make(source, wished);
     texture.opaque = texture.clearEdges = texture.hasMipmaps = false;
     texture.outline = {};
 
@@ -214,7 +214,7 @@ class BatchPainter : public GlPainter {
     auto pushed = std::exchange(pushed_, {});
     target_.width = texture.width;
     target_.height = texture.height;
-    target_.toPixels = {texture.made.x, 0, 0, texture.made.y, 0, 0};
+    target_.toPixels = {texture.resolution.x, 0, 0, texture.resolution.y, 0, 0};
     target_.still = true;
     clip_ = {0, 0, texture.width, texture.height};
     unsigned framebuffer = 0;
@@ -285,29 +285,29 @@ class BatchPainter : public GlPainter {
     std::vector<std::uint16_t> order;
     for (std::size_t quad = 0; quad < maxQuads; ++quad)
       for (int corner : {0, 1, 2, 0, 2, 3}) order.push_back(std::uint16_t(quad * 4 + corner));
-    struct Part {
-      int numbers;
-      std::size_t at;
-      bool colour = false;
+    struct Attribute {
+      int size;
+      std::size_t offset;
+      bool isColour = false;
     };
-    auto describe = [&](int which, int size, std::initializer_list<Part> parts) {
+    auto setAttributes = [&](int which, int vertexSize, std::initializer_list<Attribute> attributes) {
       glBindVertexArray(arrays_[which]);
       glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[2]);
       glBindBuffer(GL_ARRAY_BUFFER, buffers_[which]);
       unsigned location = 0;
-      for (const Part& part : parts) {
+      for (const Attribute& attribute : attributes) {
         glEnableVertexAttribArray(location);
-        glVertexAttribPointer(location++, part.numbers, part.colour ? GL_UNSIGNED_BYTE : GL_FLOAT,
-                              part.colour, size, reinterpret_cast<void*>(part.at));
+        glVertexAttribPointer(location++, attribute.size, attribute.isColour ? GL_UNSIGNED_BYTE : GL_FLOAT,
+                              attribute.isColour, vertexSize, reinterpret_cast<void*>(attribute.offset));
       }
     };
-    describe(0, sizeof(Vertex), {{2, 0}, {2, offsetof(Vertex, u)}, {4, offsetof(Vertex, colour), true}});
-    describe(1, sizeof(ShapeVertex),
-             {{2, 0},
-              {2, offsetof(ShapeVertex, fromCentreX)},
-              {4, offsetof(ShapeVertex, halfWidth)},
-              {4, offsetof(ShapeVertex, fill), true},
-              {4, offsetof(ShapeVertex, stroke), true}});
+    setAttributes(0, sizeof(Vertex), {{2, 0}, {2, offsetof(Vertex, u)}, {4, offsetof(Vertex, colour), true}});
+    setAttributes(1, sizeof(ShapeVertex),
+                  {{2, 0},
+                   {2, offsetof(ShapeVertex, fromCentreX)},
+                   {4, offsetof(ShapeVertex, halfWidth)},
+                   {4, offsetof(ShapeVertex, fill), true},
+                   {4, offsetof(ShapeVertex, stroke), true}});
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, order.size() * sizeof order[0], order.data(), GL_STATIC_DRAW);
 
     glGenSamplers(3, samplers_);
@@ -327,18 +327,21 @@ class BatchPainter : public GlPainter {
   // Returns a part in texture coordinates. Unless it is painted pixel by pixel, filtering would blend its
   // edges with the neighbouring part of the picture, so it is read half a pixel further inside.
   static Box partOf(const Texture& texture, const Box& part, const Matrix& toPixels) {
-    const auto& made = texture.made;
+    const auto& resolution = texture.resolution;
     auto whole = [](double pixels) { return std::abs(pixels - std::round(pixels)) < 0.01; };
-    bool exact = isStraight(toPixels) && std::abs(toPixels.a - made.x) < 1e-4 &&
-                 std::abs(toPixels.d - made.y) < 1e-4 && whole(toPixels.tx) && whole(toPixels.ty);
+    bool exact = isStraight(toPixels) && std::abs(toPixels.a - resolution.x) < 1e-4 &&
+                 std::abs(toPixels.d - resolution.y) < 1e-4 && whole(toPixels.tx) && whole(toPixels.ty);
     double inset = exact ? 0 : 0.5;
-    return {(part.left * made.x + inset) / texture.width, (part.top * made.y + inset) / texture.height,
-            (part.right * made.x - inset) / texture.width, (part.bottom * made.y - inset) / texture.height};
+    return {(part.left * resolution.x + inset) / texture.width,
+            (part.top * resolution.y + inset) / texture.height,
+            (part.right * resolution.x - inset) / texture.width,
+            (part.bottom * resolution.y - inset) / texture.height};
   }
 
   // Pictures that are painted at half their resolution or less need mipmaps, otherwise they flicker.
   Sampler samplerFor(Texture& texture) {
-    if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
+    if (texture.resolution.x < 2 * texture.wished.x && texture.resolution.y < 2 * texture.wished.y)
+      return smooth;
     if (!texture.hasMipmaps) {
       if (!target_.still && !textures_.mayAddMipmaps(texture)) return smooth;
       flush();
@@ -474,7 +477,7 @@ class BatchPainter : public GlPainter {
     }
     if (shader.masks != masksVersion_) {
       for (std::size_t i = 0; i < masks_.size(); ++i)
-        glUniformMatrix3x2fv(shader.maskPlaces[i], 1, false, masks_[i].transform);
+        glUniformMatrix3x2fv(shader.maskTransforms[i], 1, false, masks_[i].transform);
       shader.masks = masksVersion_;
     }
     for (std::size_t i = 0; i < masks_.size(); ++i) {

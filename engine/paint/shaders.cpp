@@ -9,19 +9,20 @@
 namespace engine {
 namespace {
 
-// Positions are in pixels of the target; `size` scales them to OpenGL's clip space from -1 to 1.
+// Positions are in pixels of the target; `size` scales them to OpenGL's clip space from -1 to 1. `point` is
+// the position in the picture (0 to 1), or from the shape's centre in the shape's units.
 const std::string vertexHead = R"(
 uniform vec2 size;
-layout(location = 0) in vec2 place;
+layout(location = 0) in vec2 position;
 )";
 
 const std::string quadVertex = R"(
 layout(location = 1) in vec2 inPicture;
 layout(location = 2) in vec4 colour;
-EVENLY out vec2 at;
-EVENLY out vec4 tint;
+LINEAR out vec2 point;
+LINEAR out vec4 tint;
 void main() {
-  at = inPicture;
+  point = inPicture;
   tint = colour;
 )";
 
@@ -30,12 +31,12 @@ layout(location = 1) in vec2 fromCentre;
 layout(location = 2) in vec4 measures;
 layout(location = 3) in vec4 fillColour;
 layout(location = 4) in vec4 strokeColour;
-EVENLY out vec2 at;
-EVENLY out vec4 fill;
+LINEAR out vec2 point;
+LINEAR out vec4 fill;
 flat out vec4 stroke;
 flat out vec4 form;  // half the width and height, the corners' radius, half the stroke's width
 void main() {
-  at = fromCentre;
+  point = fromCentre;
   form = measures;
   fill = fillColour;
   stroke = strokeColour;
@@ -44,51 +45,52 @@ void main() {
 const std::string fragmentHead = R"(
 out vec4 result;
 uniform sampler2D picture;
-EVENLY in vec2 at;
+LINEAR in vec2 point;
 )";
 
 const std::string plainFragment = R"(
-EVENLY in vec4 tint;
+LINEAR in vec4 tint;
 void main() {
   result = tint;
 )";
 
 const std::string pictureFragment = R"(
-EVENLY in vec4 tint;
+LINEAR in vec4 tint;
 void main() {
-  result = texture(picture, at) * tint;
+  result = texture(picture, point) * tint;
 )";
 
 // A pixel's distance from the shape's edge, in pixels, determines its coverage. The distance is computed in
 // the shape's units and divided by the number of units that a pixel spans in this direction, so that edges
 // are antialiased over one pixel at any scale and rotation.
 const std::string shapeFragment = R"(
-EVENLY in vec4 fill;
+LINEAR in vec4 fill;
 flat in vec4 stroke;
 flat in vec4 form;
 void main() {
   float radius = form.z;
-  vec2 beyond = abs(at) - form.xy + radius;
-  float away;
+  vec2 beyond = abs(point) - form.xy + radius;
+  float edgeDistance;
   vec2 outwards;
   if (radius > 0 && beyond.x > 0 && beyond.y > 0) {
-    away = length(beyond);
-    outwards = beyond / away;
+    edgeDistance = length(beyond);
+    outwards = beyond / edgeDistance;
   } else {
     outwards = beyond.x > beyond.y ? vec2(1, 0) : vec2(0, 1);
-    away = max(beyond.x, beyond.y);
+    edgeDistance = max(beyond.x, beyond.y);
   }
-  away -= radius;
-  outwards *= 2 * step(0, at) - 1;
-  float pixels = 1 / length(vec2(dot(outwards, dFdx(at)), dot(outwards, dFdy(at))));
-  float filled = clamp(0.5 - away * pixels, 0, 1);
-  float stroked = clamp(0.5 - (away - form.w) * pixels, 0, 1) - clamp(0.5 - (away + form.w) * pixels, 0, 1);
+  edgeDistance -= radius;
+  outwards *= 2 * step(0, point) - 1;
+  float pixels = 1 / length(vec2(dot(outwards, dFdx(point)), dot(outwards, dFdy(point))));
+  float filled = clamp(0.5 - edgeDistance * pixels, 0, 1);
+  float stroked = clamp(0.5 - (edgeDistance - form.w) * pixels, 0, 1) -
+                  clamp(0.5 - (edgeDistance + form.w) * pixels, 0, 1);
   vec4 line = stroke * stroked;
-  vec4 ground = fill * filled;
+  vec4 inside = fill * filled;
 #ifdef FILLED
-  ground *= texture(picture, at / form.xy * 0.5 + 0.5);
+  inside *= texture(picture, point / form.xy * 0.5 + 0.5);
 #endif
-  result = line + ground * (1 - line.a);
+  result = line + inside * (1 - line.a);
 )";
 
 unsigned compile(unsigned kind, const std::string& text) {
@@ -113,19 +115,19 @@ Shader makeShader(Paint paint, int masks, bool coversCorner) {
   // There is no perspective, and `noperspective` saves a division per pixel in software rendering. But it
   // distorts what is clipped at a corner of the target.
   const std::string begin =
-      "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define EVENLY "s +
+      "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define LINEAR "s +
       (coversCorner ? "smooth" : "noperspective") + "\n";
   std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
   if (paint == Paint::texturedShape) fragment += "#define FILLED\n";
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
-    vertex += "uniform mat3x2 maskPlace" + n + ";\nEVENLY out vec2 inMask" + n + ";\n";
-    fragment += "uniform sampler2D mask" + n + ";\nEVENLY in vec2 inMask" + n + ";\n";
-    vertexEnd += "  inMask" + n + " = maskPlace" + n + " * vec3(place, 1);\n";
+    vertex += "uniform mat3x2 maskTransform" + n + ";\nLINEAR out vec2 inMask" + n + ";\n";
+    fragment += "uniform sampler2D mask" + n + ";\nLINEAR in vec2 inMask" + n + ";\n";
+    vertexEnd += "  inMask" + n + " = maskTransform" + n + " * vec3(position, 1);\n";
     fragmentEnd += "  result *= texture(mask" + n + ", inMask" + n + ").r;\n";
   }
   vertex += (isShape ? shapeVertex : quadVertex) + vertexEnd +
-            "  gl_Position = vec4(place * size - sign(size), 0, 1);\n}\n";
+            "  gl_Position = vec4(position * size - sign(size), 0, 1);\n}\n";
   fragment += (isShape                 ? shapeFragment
                : paint == Paint::plain ? plainFragment
                                        : pictureFragment) +
@@ -142,7 +144,7 @@ Shader makeShader(Paint paint, int masks, bool coversCorner) {
   glUniform1i(glGetUniformLocation(shader.id, "picture"), 0);
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
-    shader.maskPlaces[i] = glGetUniformLocation(shader.id, ("maskPlace" + n).c_str());
+    shader.maskTransforms[i] = glGetUniformLocation(shader.id, ("maskTransform" + n).c_str());
     glUniform1i(glGetUniformLocation(shader.id, ("mask" + n).c_str()), i + 1);
   }
   return shader;

@@ -8,7 +8,7 @@ inline constexpr int maxMasks = 4;
 
 struct Shader {
   unsigned id = 0;
-  int size = -1, maskPlaces[maxMasks] = {-1, -1, -1, -1};
+  int size = -1, maskTransforms[maxMasks] = {-1, -1, -1, -1};  // the locations of these uniforms
   long target = -1, masks = -1;  // the versions of the target and the masks in its uniforms
 };
 

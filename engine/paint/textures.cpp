@@ -113,7 +113,7 @@ Texture* TextureCache::findTexture(const Source& source) const {
 Texture* TextureCache::make(Source& source, Source::Resolution resolution) {
   auto texture = std::make_shared<Texture>();
   texture->unused = unused_;
-  texture->made = resolution;
+  texture->resolution = resolution;
   Pixels pixels = source.pixels(resolution);
   int w = texture->width = pixels.width, h = texture->height = pixels.height;
   if (w > 0 && h > 0) {
@@ -143,8 +143,8 @@ Texture& TextureCache::textureFor(Source& source, const Matrix& toPixels, bool i
     texture->manyPlaces = texture->uses > 1;
     texture->uses = 0;
   }
-  if (available != texture->made) {
-    const double sharper = std::max(available.x / texture->made.x, available.y / texture->made.y);
+  if (available != texture->resolution) {
+    const double sharper = std::max(available.x / texture->resolution.x, available.y / texture->resolution.y);
     const bool atRest = isStill || (texture->frame == frame_ - 1 && texture->wished == wish);
     const bool isInOnePlace = isFirstUse && !texture->manyPlaces;
     // In several places, the largest one determines the resolution.

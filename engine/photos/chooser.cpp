@@ -19,7 +19,7 @@ namespace {
 
 constexpr QSize thumbnail(290, 218), cell(302, 252);  // with room for a folder's name
 
-QImage small(const QString& file) {
+QImage readThumbnail(const QString& file) {
   QImageReader reader(file);
   QImage picture = readUpright(reader, reader.size().scaled(thumbnail, Qt::KeepAspectRatio));
   picture.setDevicePixelRatio(1);  // Qt sets 2 for a file name with "@2x"
@@ -32,27 +32,27 @@ class Album : public QAbstractListModel {
   using QAbstractListModel::QAbstractListModel;
 
   void open(const QString& folder) {
-    QStringList known;  // includes WebP if its plugin is installed
-    for (auto& format : QImageReader::supportedImageFormats()) known << "*." + QString(format);
+    QStringList patterns;  // includes WebP if its plugin is installed
+    for (auto& format : QImageReader::supportedImageFormats()) patterns << "*." + QString(format);
     beginResetModel();
-    files_ = QDir(folder).entryInfoList(known, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
+    files_ = QDir(folder).entryInfoList(patterns, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
                                         QDir::Time | QDir::DirsFirst);
     endResetModel();
   }
-  const QFileInfo& at(const QModelIndex& index) const { return files_[index.row()]; }
+  const QFileInfo& fileAt(const QModelIndex& index) const { return files_[index.row()]; }
   bool hasPictures() const { return !files_.isEmpty() && files_.back().isFile(); }
 
   int rowCount(const QModelIndex& above) const override { return above.isValid() ? 0 : int(files_.size()); }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    if (role == Qt::DisplayRole) return at(index).isDir() ? at(index).fileName() : QString();
+    if (role == Qt::DisplayRole) return fileAt(index).isDir() ? fileAt(index).fileName() : QString();
     if (role == Qt::SizeHintRole) return cell;
     if (role != Qt::DecorationRole) return {};
-    if (at(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
-    QString file = at(index).filePath();
+    if (fileAt(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
+    QString file = fileAt(index).filePath();
     if (!thumbnails_.contains(file)) {
       thumbnails_.insert(file, new QPixmap);  // empty until the file has been read
-      inBackground([file] { return small(file); },
+      inBackground([file] { return readThumbnail(file); },
                    [file, album = QPointer(const_cast<Album*>(this)),
                     index = QPersistentModelIndex(index)](QImage picture) {
                      if (!album) return;
@@ -90,7 +90,7 @@ class Chooser : public PhotoDialog {
     nothing_->setAlignment(Qt::AlignCenter);
     all->addWidget(nothing_);
     connect(back_, &QPushButton::clicked, [this] { openFolder(QFileInfo(folder_).path()); });
-    connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->at(index)); });
+    connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->fileAt(index)); });
 
     QDir pictures(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
     openFolder(pictures.exists() ? pictures.path() : QDir::homePath());

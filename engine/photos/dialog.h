@@ -20,29 +20,29 @@ using PhotoAnswer = std::function<void(std::optional<Bytes>)>;
 class VideoView : public QWidget {
  public:
   explicit VideoView(bool mirrored = false) : mirrored_(mirrored) {}
-  void show(const QImage& seen) {
-    seen_ = seen;
+  void show(const QImage& frame) {
+    frame_ = frame;
     update();
   }
-  const QImage& seen() const { return seen_; }
+  const QImage& frame() const { return frame_; }
 
  protected:
   void paintEvent(QPaintEvent*) override {
-    if (seen_.isNull()) return;
-    QRect place({}, seen_.size().scaled(size(), Qt::KeepAspectRatio));
-    place.moveCenter(rect().center());
+    if (frame_.isNull()) return;
+    QRect target({}, frame_.size().scaled(size(), Qt::KeepAspectRatio));
+    target.moveCenter(rect().center());
     QPainter painter(this);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     if (mirrored_) {
       painter.translate(width(), 0);
       painter.scale(-1, 1);
     }
-    painter.drawImage(place, seen_);
+    painter.drawImage(target, frame_);
   }
 
  private:
   bool mirrored_;
-  QImage seen_;
+  QImage frame_;
 };
 
 // A dialog with a title, a "Cancel" button, and room for more below. If it is closed without a picture,

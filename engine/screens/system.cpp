@@ -16,8 +16,8 @@ struct System {
   SystemFunctions functions;
 };
 System& theSystem() {
-  static System one;
-  return one;
+  static System current;
+  return current;
 }
 
 }  // namespace

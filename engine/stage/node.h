@@ -50,8 +50,8 @@ class Node {
   Anchor anchor;
   std::array<double, propertyCount> values{0, 0, 1, 1, 0, 1, 1, 1};  // indexed by `Property`
   double width = 0, height = 0;
-  std::unique_ptr<Matrix>
-      transformOverride;  // if set, replaces the position, scale and rotation: for pictures on bones
+  // If set, replaces the position, scale and rotation: for pictures on bones.
+  std::unique_ptr<Matrix> transformOverride;
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
   std::shared_ptr<Pixels> maskPixels;  // for hit tests; loaded at the first touch

@@ -30,9 +30,8 @@ struct Matrix {
   bool operator==(const Matrix&) const = default;
 };
 
-Box boundingBox(const Matrix& transform,
-                const Box& box);               // the axis-aligned bounding box of the transformed box
-Box intersection(const Box& a, const Box& b);  // the intersection; of negative size if there is none
+Box boundingBox(const Matrix& transform, const Box& box);  // of the transformed box, parallel to the axes
+Box intersection(const Box& a, const Box& b);              // of negative size if the boxes don't overlap
 
 Colour between(const Colour& from, const Colour& to, double part);  // `part` from 0 to 1
 

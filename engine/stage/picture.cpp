@@ -39,11 +39,11 @@ struct File {
     if (width <= 0 || height <= 0 || double(width) * height > limit) kind = nullptr;
   }
 
-  std::uint32_t number(std::size_t at, int length, bool isLittleEndian = false) const {
+  std::uint32_t number(std::size_t offset, int length, bool isLittleEndian = false) const {
     std::uint32_t value = 0;
-    if (at + length > bytes.size()) return 0;
+    if (offset + length > bytes.size()) return 0;
     for (int i = 0; i < length; ++i)
-      value = value << 8 | std::uint8_t(bytes[at + (isLittleEndian ? length - 1 - i : i)]);
+      value = value << 8 | std::uint8_t(bytes[offset + (isLittleEndian ? length - 1 - i : i)]);
     return value;
   }
 
@@ -53,13 +53,13 @@ struct File {
     if (!bytes.starts_with(start)) return false;
     width = int(number(16, 4));
     height = int(number(20, 4));
-    for (std::size_t at = start.size(); at + 12 <= bytes.size();) {
-      std::size_t length = number(at, 4);
-      if (length > bytes.size() - at - 12) return false;
-      auto* chunk = reinterpret_cast<const Bytef*>(bytes.data() + at + 4);
-      if (crc32(0, chunk, uInt(length + 4)) != number(at + 8 + length, 4)) return false;
+    for (std::size_t offset = start.size(); offset + 12 <= bytes.size();) {
+      std::size_t length = number(offset, 4);
+      if (length > bytes.size() - offset - 12) return false;
+      auto* chunk = reinterpret_cast<const Bytef*>(bytes.data() + offset + 4);
+      if (crc32(0, chunk, uInt(length + 4)) != number(offset + 8 + length, 4)) return false;
       if (std::memcmp(chunk, "IEND", 4) == 0) return true;
-      at += length + 12;
+      offset += length + 12;
     }
     return false;
   }
@@ -71,27 +71,27 @@ struct File {
     auto isFrameHeader = [](std::uint32_t marker) {
       return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
     };
-    for (std::size_t at = 2; at + 2 <= bytes.size();) {
-      if (number(at, 1) != 0xff) return false;
-      std::uint32_t marker = number(at + 1, 1);
+    for (std::size_t offset = 2; offset + 2 <= bytes.size();) {
+      if (number(offset, 1) != 0xff) return false;
+      std::uint32_t marker = number(offset + 1, 1);
       if (marker == padding) {
-        ++at;
+        ++offset;
         continue;
       }
       if (marker == endOfImage) return width > 0;
-      std::size_t length = number(at + 2, 2);
-      if (length < 2 || at + 2 + length > bytes.size()) return false;
+      std::size_t length = number(offset + 2, 2);
+      if (length < 2 || offset + 2 + length > bytes.size()) return false;
       if (isFrameHeader(marker)) {
-        height = int(number(at + 5, 2));
-        width = int(number(at + 7, 2));
+        height = int(number(offset + 5, 2));
+        width = int(number(offset + 7, 2));
       }
-      if (marker == exif) isRotated = isRotated || isExifRotated(at + 4, length - 2);
-      at += 2 + length;
+      if (marker == exif) isRotated = isRotated || isExifRotated(offset + 4, length - 2);
+      offset += 2 + length;
       if (marker == startOfScan)  // FF 00 and FF D0 to FF D7 belong to the scan's data
-        for (; at < bytes.size(); at += 2) {
-          at = std::min(bytes.find('\xff', at), bytes.size());
-          std::uint32_t next = number(at + 1, 1);
-          if (at + 1 < bytes.size() && next != 0 && (next < 0xd0 || next > 0xd7)) break;
+        for (; offset < bytes.size(); offset += 2) {
+          offset = std::min(bytes.find('\xff', offset), bytes.size());
+          std::uint32_t next = number(offset + 1, 1);
+          if (offset + 1 < bytes.size() && next != 0 && (next < 0xd0 || next > 0xd7)) break;
         }
     }
     return false;
@@ -148,9 +148,10 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
   Resolution supported(Resolution wished) const override {
     double wish = std::max(wished.x, wished.y);
     if (wish > 1.05 && file2x_) return resolutionFor(file2x_->width, file2x_->height);
-    int part = 1;
-    while (part < 8 && wish * part * 2 <= 1 && width * height > part * part * minReducible) part *= 2;
-    return resolutionFor(width / part, height / part);
+    int divisor = 1;
+    while (divisor < 8 && wish * divisor * 2 <= 1 && width * height > divisor * divisor * minReducible)
+      divisor *= 2;
+    return resolutionFor(width / divisor, height / divisor);
   }
 
   bool ready(Resolution resolution) override {
@@ -178,8 +179,8 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
 
  private:
   Resolution resolutionFor(double wide, double high) const {
-    const double part = std::max(1.0, std::max(wide, high) / longestSide);
-    return {std::ceil(wide / part) / width, std::ceil(high / part) / height, 0, 0};
+    const double divisor = std::max(1.0, std::max(wide, high) / longestSide);
+    return {std::ceil(wide / divisor) / width, std::ceil(high / divisor) / height, 0, 0};
   }
   Pixels decoded(Resolution resolution) const {
     const File& file = resolution.x > 1 ? *file2x_ : file_;

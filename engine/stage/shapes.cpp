@@ -63,12 +63,12 @@ class LineContent : public Content {
   LineContent(double x1, double y1, double x2, double y2, double width)
       : length_(std::hypot(x2 - x1, y2 - y1)), width_(width) {
     double turn = std::atan2(y2 - y1, x2 - x1), cosine = std::cos(turn), sine = std::sin(turn);
-    unitTransform_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
-                     Matrix::shift(0, -width / 2);
+    shapeTransform_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
+                      Matrix::shift(0, -width / 2);
   }
   void fill(const Fill& fill) override { colour_ = fill.from; }
   void stroke(Colour colour, double width) override {
-    unitTransform_ = unitTransform_ * Matrix::shift(0, (width_ - width) / 2);
+    shapeTransform_ = shapeTransform_ * Matrix::shift(0, (width_ - width) / 2);
     colour_ = colour;
     width_ = width;
   }
@@ -78,13 +78,13 @@ class LineContent : public Content {
     stroke.width = length_;
     stroke.height = width_;
     stroke.fill = colour_;
-    painter.shape(stroke, transform * unitTransform_, alpha, node.blend);
+    painter.shape(stroke, transform * shapeTransform_, alpha, node.blend);
   }
 
  private:
   double length_, width_;
   Colour colour_ = white;
-  Matrix unitTransform_;
+  Matrix shapeTransform_;  // from the painted shape to the node
 };
 
 Object shape(double width, double height, double radius, const char* kind) {

@@ -14,8 +14,8 @@ class SpriteContent : public Content {
   SpriteContent(const Path& sheet, double width, double height, int frames)
       : name_(sheet.name), sheet_(pictureSource(sheet)), width_(width), height_(height) {
     if (!sheet_ || width < 1 || height < 1) return;
-    across_ = std::max(1, int(sheet_->width / width));
-    int all = across_ * std::max(1, int(sheet_->height / height));
+    framesPerRow_ = std::max(1, int(sheet_->width / width));
+    int all = framesPerRow_ * std::max(1, int(sheet_->height / height));
     frames_ = frames > 0 ? std::min(frames, all) : all;
   }
   ~SpriteContent() override { timer_.cancel(); }
@@ -26,7 +26,7 @@ class SpriteContent : public Content {
 
   void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (!frames_) return;
-    double left = (frame_ - 1) % across_ * width_, top = (frame_ - 1) / across_ * height_;
+    double left = (frame_ - 1) % framesPerRow_ * width_, top = (frame_ - 1) / framesPerRow_ * height_;
     Box part{left, top, left + width_, top + height_};
     const auto stretch = Matrix::stretch(node.width / width_, node.height / height_);
     painter.picture(*sheet_, transform * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend,
@@ -69,7 +69,7 @@ class SpriteContent : public Content {
   std::string name_;
   std::shared_ptr<Source> sheet_;
   double width_, height_;
-  int across_ = 1, frames_ = 0, frame_ = 1;
+  int framesPerRow_ = 1, frames_ = 0, frame_ = 1;
   Colour tint_ = white;
   Timer timer_;
   std::function<void()> ended_;

@@ -9,15 +9,16 @@ namespace {
 // after a Hindi letter Qt would apply that script's rules to an emoji and break it apart.
 qsizetype endOfRun(const QString& text, qsizetype from) {
   std::optional<bool> areLetters;
-  for (qsizetype at = from, next; at < text.size(); at = next) {
+  for (qsizetype position = from, next; position < text.size(); position = next) {
     const bool isSurrogatePair =
-        text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate();
-    next = at + 1 + isSurrogatePair;
+        text[position].isHighSurrogate() && position + 1 < text.size() && text[position + 1].isLowSurrogate();
+    next = position + 1 + isSurrogatePair;
     const auto script =
-        QChar::script(isSurrogatePair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode());
+        QChar::script(isSurrogatePair ? QChar::surrogateToUcs4(text[position], text[position + 1])
+                                      : text[position].unicode());
     if (script == QChar::Script_Inherited) continue;  // belongs to the character before it
     const bool isLetter = script != QChar::Script_Common;
-    if (areLetters.value_or(isLetter) != isLetter) return at;
+    if (areLetters.value_or(isLetter) != isLetter) return position;
     areLetters = isLetter;
   }
   return text.size();

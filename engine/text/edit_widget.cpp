@@ -59,11 +59,11 @@ struct LineValidator : QValidator {
   void shorten(QString& text, int& cursor) const {
     if (longest == 0 || characterCount(text.toStdString()) <= longest) return;
     const QString behind = text.mid(cursor);
-    std::size_t room = longest - std::min(longest, characterCount(behind.toStdString()));
+    std::size_t lettersLeft = longest - std::min(longest, characterCount(behind.toStdString()));
     QString before;
     for (auto& character : characters(text.left(cursor).toStdString())) {
-      if (characterCount(character) > room) break;
-      room -= characterCount(character);
+      if (characterCount(character) > lettersLeft) break;
+      lettersLeft -= characterCount(character);
       before += QString::fromStdString(character);
     }
     text = before + behind;

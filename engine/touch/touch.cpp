@@ -34,7 +34,7 @@ struct Finger {
 struct RecentTouch {
   int finger;
   double x, y;
-  std::vector<Object> known;
+  std::vector<Object> pressable;
   std::optional<Ms> lifted{};
 };
 
@@ -155,8 +155,8 @@ std::pair<double, double> nearestOn(const Object& object, double x, double y) {
   return {within(box.left, box.right, x), within(box.top, box.bottom, y)};
 }
 
-// Whether the object can be touched at this point, or at its nearest point to it: it is neither hidden nor
-// covered.
+// Returns whether the object can be touched at its point that is nearest to (x, y): it is neither hidden nor
+// covered there.
 bool isReachable(const Object& object, double x, double y) {
   std::tie(x, y) = nearestOn(object, x, y);
   for (auto& candidate : hitTest(x, y)) {
@@ -186,7 +186,7 @@ bool mayPress(ProtectedObject& entry, double x, double y) {
   const auto& recentTouches = inputState().recentTouches;
   const auto earlierTouch = std::ranges::find_if(recentTouches | std::views::reverse, [&](auto& recent) {
     return isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
-           !std::ranges::count(recent.known, entry.object);
+           !std::ranges::count(recent.pressable, entry.object);
   });
   if (earlierTouch == recentTouches.rend())
     appearedAt.reset();
@@ -203,17 +203,17 @@ bool isDeliberate(const Object& target, int finger, double x, double y) {
   std::erase_if(input.recentTouches, [&](auto& recent) {
     return recent.lifted ? now() - *recent.lifted >= 1s : recent.finger == finger;
   });
-  RecentTouch here{finger, x, y, {}};
+  RecentTouch recentTouch{finger, x, y, {}};
   for (auto& entry : input.protectedObjects) {
     if (!isNear(entry.object, x, y)) continue;  // includes near misses, which don't end the tapping
     if (!isReachable(entry.object, x, y))
       entry.appearedAt.reset();
     else if (mayPress(entry, x, y))
-      here.known.push_back(entry.object);
+      recentTouch.pressable.push_back(entry.object);
   }
-  const bool isKnown = std::ranges::count(here.known, target) > 0;
-  input.recentTouches.push_back(std::move(here));
-  return isKnown || !std::ranges::count(input.protectedObjects, target, &ProtectedObject::object);
+  const bool mayPressTarget = std::ranges::count(recentTouch.pressable, target) > 0;
+  input.recentTouches.push_back(std::move(recentTouch));
+  return mayPressTarget || !std::ranges::count(input.protectedObjects, target, &ProtectedObject::object);
 }
 
 std::string describe(const Object& object) {
@@ -224,12 +224,12 @@ std::string describe(const Object& object) {
 template <class Event>
 bool deliver(const char* kind, const Handler<Event>& handler, const Event& event) {
   if (!handler) return false;
-  bool taken = true;  // also if the handler throws
+  bool isHandled = true;  // also if the handler throws
   guarded([&, running = handler] {
     ErrorContext here([&] { return kind + describe(event.target); });
-    taken = running(event);
+    isHandled = running(event);
   });
-  return taken;
+  return isHandled;
 }
 
 void deliverTap(const Finger& finger) {
@@ -443,12 +443,12 @@ bool keyEvent(const Key& key) {
   Key reported = key;
   if (key.name == "escape" && platform().name != "Win") reported.name = "back";  // the tablet's back key
   return inputState().keyListeners.anyHandles([&](auto& listener) {
-    bool taken = false;
+    bool isHandled = false;
     guarded([&] {
       ErrorContext here([&] { return "the key " + reported.name; });
-      taken = listener(reported);
+      isHandled = listener(reported);
     });
-    return taken;
+    return isHandled;
   });
 }
 

@@ -30,10 +30,10 @@ CheckBoxState* checkBoxStateOf(const Object& object) {
 }  // namespace
 
 CheckBox checkBox(bool on, double size) {
-  CheckBox made = group();
+  CheckBox box = group();
   auto state = std::make_unique<CheckBoxState>();
-  state->background = roundedRectangle(size, size, size / 5).into(made);
-  state->mark = group().into(made);
+  state->background = roundedRectangle(size, size, size / 5).into(box);
+  state->mark = group().into(box);
   double thick = size / 8;
   roundedRectangle(size * 0.32, thick, thick / 2).rotation(45).at(-size * 0.19, size * 0.1).into(state->mark);
   roundedRectangle(size * 0.62, thick, thick / 2)
@@ -41,14 +41,14 @@ CheckBox checkBox(bool on, double size) {
       .at(size * 0.09, size * -0.01)
       .into(state->mark);
   state->set(on);
-  made.node()->atRemoval.push_back([state = state.get()] { state->changed = nullptr; });
-  made.node()->content = std::move(state);
-  made.onTap([](const Tap& tap) {
+  box.node()->atRemoval.push_back([state = state.get()] { state->changed = nullptr; });
+  box.node()->content = std::move(state);
+  box.onTap([](const Tap& tap) {
     CheckBoxState* state = checkBoxStateOf(tap.target);
     state->set(!state->on);
     if (auto changed = state->changed) changed(state->on);
   });
-  return made;
+  return box;
 }
 
 bool CheckBox::on() const {

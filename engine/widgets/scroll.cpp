@@ -46,7 +46,7 @@ struct ScrollState : Content {
     return style.scrolls == Scrolls::both || style.scrolls == (axis ? Scrolls::down : Scrolls::across);
   }
   Pair viewSize() const { return {node->width, node->height}; }
-  Pair at() const { return {-content.x(), -content.y()}; }
+  Pair position() const { return {-content.x(), -content.y()}; }
   Pair contentSize() const {
     Box box = content.bounds();
     auto [right, bottom] = content.fromCanvas(box.right, box.bottom);
@@ -55,8 +55,8 @@ struct ScrollState : Content {
   }
   double maxPosition(int axis) const { return std::max(0.0, contentSize()[axis] - viewSize()[axis]); }
 
-  void setPosition(Pair at) {
-    content.at(-at[0], -at[1]);
+  void setPosition(Pair position) {
+    content.at(-position[0], -position[1]);
     handleMove();
   }
   void resized(Node& node) override {
@@ -77,12 +77,12 @@ struct ScrollState : Content {
       const bool isNeeded = scrolls(axis) && whole > visible;
       bars[axis].visible(isNeeded);
       if (!isNeeded) continue;
-      const double length = visible * visible / whole, progress = at()[axis] / (whole - visible);
-      Pair size{6, 6}, position{viewSize()[0] - 9, viewSize()[1] - 9};
+      const double length = visible * visible / whole, progress = position()[axis] / (whole - visible);
+      Pair size{6, 6}, corner{viewSize()[0] - 9, viewSize()[1] - 9};
       size[axis] = length;
-      position[axis] = std::clamp(progress, 0.0, 1.0) * (visible - length);
+      corner[axis] = std::clamp(progress, 0.0, 1.0) * (visible - length);
       stopMoves(bars[axis]);
-      bars[axis].size(size[0], size[1]).at(position[0], position[1]).alpha(1);
+      bars[axis].size(size[0], size[1]).at(corner[0], corner[1]).alpha(1);
       move(bars[axis], {.alpha = 0}, 400ms, {.delay = 800ms});
     }
   }
@@ -97,9 +97,9 @@ struct ScrollState : Content {
     moves[axis] =
         move(content, axis ? To{.y = -to} : To{.x = -to}, time, {.easing = easing, .then = std::move(then)});
     if (frameListener) return;
-    frameListener = everyFrame([this, last = at()]() mutable {
+    frameListener = everyFrame([this, last = position()]() mutable {
       Object alive(node);
-      const Pair before = std::exchange(last, at());
+      const Pair before = std::exchange(last, position());
       // When it is so slow that it looks at rest, a press is meant for the item under it.
       if (std::hypot(last[0] - before[0], last[1] - before[1]) < 1) cover.hide();
       bool ended = !moves[0].running() && !moves[1].running();
@@ -109,10 +109,10 @@ struct ScrollState : Content {
   }
 
   bool wheel(double across, double down) override {
-    Pair by{across, down}, to = at();
+    Pair by{across, down}, to = position();
     for (int axis : {0, 1})
       if (scrolls(axis)) to[axis] = std::clamp(to[axis] + by[axis], 0.0, maxPosition(axis));
-    if (finger || to == at()) return false;
+    if (finger || to == position()) return false;
     stop();
     setPosition(to);
     return true;
@@ -130,7 +130,7 @@ struct ScrollState : Content {
     ours.capture();
     finger = touch.id;
     fingerFrom = toView(touch);
-    from = at();
+    from = position();
     samples = {{now(), fingerFrom}};
   }
   bool touched(const Touch& touch) {
@@ -148,7 +148,7 @@ struct ScrollState : Content {
     return true;
   }
   void drag(const Touch& touch) {
-    Pair finger = toView(touch), to = at();
+    Pair finger = toView(touch), to = position();
     samples.push_back({now(), finger});
     while (now() - samples.front().time > flingTime) samples.pop_front();
     for (int axis : {0, 1}) {
@@ -162,20 +162,20 @@ struct ScrollState : Content {
   }
   void endDrag() {
     finger.reset();
-    Pair at = this->at();
+    const Pair current = position();
     Ms time = samples.back().time - samples.front().time;
     bool rested = now() - samples.back().time > flingTime || time.count() <= 0;
     for (int axis : {0, 1}) {
       if (!scrolls(axis)) continue;
-      double end = std::clamp(at[axis], 0.0, maxPosition(axis));
-      if (end != at[axis]) {
+      double end = std::clamp(current[axis], 0.0, maxPosition(axis));
+      if (end != current[axis]) {
         glide(axis, end, backTime, cubicOut);
       } else if (!rested) {
         // With this length and time, the cubic easing starts at the finger's speed.
         double speed = (samples.front().finger[axis] - samples.back().finger[axis]) / time.count();
-        double to = std::clamp(at[axis] + speed * glideTime.count() / 3, 0.0, maxPosition(axis));
-        if (std::abs(to - at[axis]) < 1) continue;
-        glide(axis, to, Ms(3 * (to - at[axis]) / speed), cubicOut);
+        double to = std::clamp(current[axis] + speed * glideTime.count() / 3, 0.0, maxPosition(axis));
+        if (std::abs(to - current[axis]) < 1) continue;
+        glide(axis, to, Ms(3 * (to - current[axis]) / speed), cubicOut);
         cover.show();
       }
     }
@@ -220,11 +220,11 @@ Group Scroll::content() const {
 }
 double Scroll::across() const {
   auto* state = scrollStateOf(*this);
-  return state ? state->at()[0] : 0;
+  return state ? state->position()[0] : 0;
 }
 double Scroll::down() const {
   auto* state = scrollStateOf(*this);
-  return state ? state->at()[1] : 0;
+  return state ? state->position()[1] : 0;
 }
 double Scroll::contentWidth() const {
   auto* state = scrollStateOf(*this);

@@ -161,10 +161,10 @@ class Window : public QWindow {
 
   void wheelEvent(QWheelEvent* event) override {
     constexpr double unitsPerDegree = 4;  // a notch of 15 degrees scrolls two lines
-    QPointF at = event->position(), turned = -QPointF(event->angleDelta()) / 8 * unitsPerDegree;
+    QPointF position = event->position(), turned = -QPointF(event->angleDelta()) / 8 * unitsPerDegree;
     handle([=, this] {
-      engine::wheelEvent(at.x() * canvasWidth / width(), at.y() * canvasHeight / height(), turned.x(),
-                         turned.y());
+      engine::wheelEvent(position.x() * canvasWidth / width(), position.y() * canvasHeight / height(),
+                         turned.x(), turned.y());
     });
   }
 
@@ -233,10 +233,11 @@ class Window : public QWindow {
     pressedOn_ = currentScreen();
     return true;
   }
-  void touch(const QInputEvent& event, int id, Phase phase, QPointF at) {
+  void touch(const QInputEvent& event, int id, Phase phase, QPointF position) {
     handle([=, this, time = timeOf(event)] {
       if (phase == Phase::began && !isIntended(time)) return;
-      engine::touchEvent(id, phase, at.x() * canvasWidth / width(), at.y() * canvasHeight / height());
+      engine::touchEvent(id, phase, position.x() * canvasWidth / width(),
+                         position.y() * canvasHeight / height());
     });
   }
   void mouse(const QMouseEvent& event, Phase phase) {
@@ -313,16 +314,16 @@ SystemFunctions desktopFunctions() {
 }
 
 void prepareFolders() {
-  std::string own = dataHome();
+  std::string folder = dataHome();
   // Other users of this machine must not read what children write.
   std::error_code failed;
-  std::filesystem::create_directories(own, failed);
-  if (!failed) std::filesystem::permissions(own, std::filesystem::perms::owner_all, failed);
-  if (failed) print("Can't protect " + own + ": " + failed.message());
+  std::filesystem::create_directories(folder, failed);
+  if (!failed) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, failed);
+  if (failed) print("Can't protect " + folder + ": " + failed.message());
   setFolders({.resources = QCoreApplication::applicationDirPath().toStdString() + "/resources",
-              .documents = own + "/documents",
-              .caches = own + "/caches",
-              .temporary = own + "/temporary",
+              .documents = folder + "/documents",
+              .caches = folder + "/caches",
+              .temporary = folder + "/temporary",
               .pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation).toStdString()});
 }
 

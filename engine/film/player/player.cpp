@@ -33,15 +33,15 @@ class FilmWindow : public PhotoDialog {
             [this](const QVideoFrame& frame) { screen_->show(frame.toImage()); });
     connect(&player_, &QMediaPlayer::durationChanged,
             [this](qint64 length) { bar_->setMaximum(int(length)); });
-    connect(&player_, &QMediaPlayer::positionChanged, [this](qint64 place) {
-      if (!bar_->isSliderDown()) bar_->setValue(int(place));
+    connect(&player_, &QMediaPlayer::positionChanged, [this](qint64 position) {
+      if (!bar_->isSliderDown()) bar_->setValue(int(position));
     });
     connect(&player_, &QMediaPlayer::playbackStateChanged,
             [this](auto state) { button_->setText(state == QMediaPlayer::PlayingState ? "Pause" : "Play"); });
     connect(button_, &QPushButton::clicked, [this] {
       player_.playbackState() == QMediaPlayer::PlayingState ? player_.pause() : player_.play();
     });
-    connect(bar_, &QSlider::sliderMoved, [this](int place) { player_.setPosition(place); });
+    connect(bar_, &QSlider::sliderMoved, [this](int position) { player_.setPosition(position); });
     connect(
         &player_, &QMediaPlayer::errorOccurred, this,
         [this](auto, const QString& why) {

@@ -37,7 +37,7 @@ class CameraScreen : public PhotoDialog {
     connect(shutter_, &QPushButton::clicked, [this] {
       QBuffer file;
       file.open(QBuffer::WriteOnly);
-      mirror_->seen().save(&file, "JPEG", 95);
+      mirror_->frame().save(&file, "JPEG", 95);
       take(file.data().toStdString());
     });
     connect(&sink_, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
