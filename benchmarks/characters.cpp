@@ -23,11 +23,11 @@ int main() {
   }
 
   auto step = [&] {
-    for (auto& one : all) one.step(16.7ms);
+    for (auto& character : all) character.step(16.7ms);
   };
   double playing = medianTime(1000, step);
   double mixing = medianTime(1000, [&] {
-    for (auto& one : all) one.animate(one.animation());
+    for (auto& character : all) character.animate(character.animation());
     step();
   });
   return printTable("50 characters at once, a frame without painting",

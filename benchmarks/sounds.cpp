@@ -17,7 +17,7 @@ static double memory() {
   return resident * 4096 / 1e6;
 }
 
-static double processorTime() {
+static double cpuTime() {
   rusage usage{};
   getrusage(RUSAGE_SELF, &usage);
   auto ms = [](timeval time) { return double(time.tv_sec) * 1000 + double(time.tv_usec) / 1000; };
@@ -31,8 +31,8 @@ static void recordFor(const Path& file, Ms time) {
 }
 
 int main() {
-  std::string made = (std::filesystem::temp_directory_path() / "sounds-XXXXXX").string();
-  std::filesystem::path folder = mkdtemp(made.data());
+  std::string path = (std::filesystem::temp_directory_path() / "sounds-XXXXXX").string();
+  std::filesystem::path folder = mkdtemp(path.data());
   setFolders({.documents = folder});
   useFakeMicrophone(true);
   recordFor(documents / "short.wav", 3s);
@@ -45,18 +45,17 @@ int main() {
   for (int i = 0; i < 40; ++i) loaded.push_back(loadSound(documents / "short.wav"));
   play(openStream(documents / "long.wav"), {.loops = 0});
   for (int i = 0; i < 8; ++i) play(loaded[i], {.loops = 0});
-  double busy = processorTime();
+  double busy = cpuTime();
   for (int frame = 0; frame < 300; ++frame) {
     std::this_thread::sleep_for(16ms);
     runFrame(16ms);
   }
-  busy = processorTime() - busy;
+  busy = cpuTime() - busy;
   double after = memory();
 
   stopAllSounds();
   useSoundDevice(false);
   std::filesystem::remove_all(folder);
-  return printTable(
-      "Forty loaded sounds and a long stream, nine of them playing",
-      {{"memory", after - before, 50, "MB"}, {"processor time for a second", busy / 4.8, 50, "ms"}});
+  return printTable("Forty loaded sounds and a long stream, nine of them playing",
+                    {{"memory", after - before, 50, "MB"}, {"CPU time for a second", busy / 4.8, 50, "ms"}});
 }

@@ -63,12 +63,12 @@ int main() {
   Drawing layer = drawing(canvasWidth, canvasHeight).at(centreX, centreY);
   int drawn = 0;
   auto scribble = [&](int strokes) {
-    auto at = [](int i) {
+    auto pointOf = [](int i) {
       return std::pair(512 + 500 * std::sin(i * 0.07), 342 + 330 * std::sin(i * 0.0911));
     };
     for (; strokes > 0; --strokes, ++drawn) {
-      auto [x1, y1] = at(drawn);
-      auto [x2, y2] = at(drawn + 1);
+      auto [x1, y1] = pointOf(drawn);
+      auto [x2, y2] = pointOf(drawn + 1);
       Pen pen{.width = 18, .colour = {drawn % 7 / 7.0, drawn % 11 / 11.0, 0.5}, .erases = drawn % 1000 > 900};
       layer.stroke(x1, y1, x2, y2, pen).dot(x2, y2, pen);
     }

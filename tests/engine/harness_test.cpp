@@ -86,7 +86,7 @@ TEST(Harness, RunsSeveralAppsAndStartsOneAgain) {
 }
 
 // Each of these has to fail a test.
-TEST(Harness, NoticesWhatGoesWrong) {
+TEST(Harness, ReportsFailuresInTheApp) {
   struct {
     const char* what;
     void (*fault)();
@@ -121,7 +121,7 @@ TEST(Harness, NoticesWhatGoesWrong) {
   }
 }
 
-TEST(Harness, LetsTheDiskFailOrTheProcessEndThere) {
+TEST(Harness, InjectsFaults) {
   App app({.script = [] {}});
   auto save = [](const std::string& words) { return writeFile(documents / "a.txt", words); };
   EXPECT_TRUE(app.run(save, "old"));

@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-TEST(Events, WhatIsPostedComesLaterAndInOrder) {
+TEST(Events, RunLaterAndInOrder) {
   std::string seen;
   post([&] {
     seen += "a";
@@ -24,7 +24,7 @@ TEST(Events, WhatIsPostedComesLaterAndInOrder) {
   EXPECT_FALSE(runPosted());
 }
 
-TEST(Events, WorkBesideReportsOnTheAppsThread) {
+TEST(Events, BackgroundWorkReportsOnTheMainThread) {
   auto here = std::this_thread::get_id();
   std::thread::id worker;
   std::string result;
@@ -45,7 +45,7 @@ TEST(Events, WorkBesideReportsOnTheAppsThread) {
 }
 
 // There are more jobs than the usual number of threads, and all wait for the last one.
-TEST(Events, WorkThatWaitsForOtherWorkComesToAnEnd) {
+TEST(Events, BackgroundWorkMayWaitForOtherWork) {
   std::atomic<bool> last = false;
   int ended = 0;
   for (int i = 0; i < 6; ++i) inBackground([&] { last.wait(false); }, [&] { ++ended; });
@@ -59,7 +59,7 @@ TEST(Events, WorkThatWaitsForOtherWorkComesToAnEnd) {
   EXPECT_EQ(ended, 7);
 }
 
-TEST(Events, AnErrorEndsItsOwnCallbackAlone) {
+TEST(Events, AnExceptionOnlyEndsItsCallback) {
   std::vector<std::string> errors;
   setLoopHooks({.failed = [&](std::exception_ptr error) {
     try {
@@ -79,7 +79,7 @@ TEST(Events, AnErrorEndsItsOwnCallbackAlone) {
   EXPECT_EQ(ran, 1);
 }
 
-TEST(Events, ABlockingCallTellsTheLoopOnce) {
+TEST(Events, NestedBlockingCallsAreReportedOnce) {
   std::string seen;
   setLoopHooks({.beforeBlocking = [&] { seen += "<"; }, .afterBlocking = [&] { seen += ">"; }});
   {

@@ -12,7 +12,7 @@ TEST(Cipher, KnownValues) {
   EXPECT_EQ(toBase64(encryptDes("", "abcdefghijklmn")), "AH4UDXp+cQs=");
 }
 
-TEST(Cipher, DecipheringNeedsTheKeyAndTheWholeText) {
+TEST(Cipher, DecryptionNeedsTheKeyAndTheWholeText) {
   Bytes plain = "a\0b\xff"s, encrypted = encryptDes(plain, "key");
   EXPECT_EQ(decryptDes(encrypted, "key"), plain);
   EXPECT_EQ(decryptDes(encrypted, "another"), std::nullopt);

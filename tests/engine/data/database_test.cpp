@@ -16,7 +16,7 @@ class Databases : public Lower {
   }
 };
 
-TEST_F(Databases, ValuesAreBoundAsTheyAreAndComeBackByName) {
+TEST_F(Databases, BindValuesAndReturnThemByName) {
   std::string title = "Ann's \"lion\"; DROP TABLE Books --";
   ASSERT_TRUE(books.run("INSERT INTO Books VALUES (NULL, ?, ?, ?)", {title, 5.0, std::nullopt}));
   ASSERT_TRUE(books.run("INSERT INTO Books VALUES (NULL, ?, ?, ?)", {"two", 0.5, "true"}));
@@ -29,7 +29,7 @@ TEST_F(Databases, ValuesAreBoundAsTheyAreAndComeBackByName) {
   EXPECT_EQ(books.rows("SELECT ID FROM Books ORDER BY ID LIMIT ?", {1}).size(), 1u);
 }
 
-TEST_F(Databases, AFailingStatementIsAResult) {
+TEST_F(Databases, ReportFailedStatements) {
   for (int times = 0; times < 3; ++times) EXPECT_TRUE(books.rows("SELECT * FROM Missing").failed);
   EXPECT_FALSE(books.run("INSERT INTO Books VALUES (1, ?, ?, ?)", {"too few"}));
   EXPECT_FALSE(books.run("DELETE FROM Books; DROP TABLE Books"));
@@ -43,10 +43,10 @@ TEST_F(Databases, AFailingStatementIsAResult) {
   ASSERT_TRUE(writeFile(documents / "no.db", std::string(5000, 'x')));
   EXPECT_FALSE(openDatabase(documents / "no.db"));
   EXPECT_FALSE(openDatabase(documents / "../no.db"));
-  EXPECT_EQ(log.size(), 7u) << "a reason that comes again and again is told once";
+  EXPECT_EQ(log.size(), 7u) << "the same error is logged only once";
 }
 
-TEST_F(Databases, AnotherWriterIsWaitedForBriefly) {
+TEST_F(Databases, WaitBrieflyForAnotherWriter) {
   Database other = openDatabase(documents / "user/books.db");
   other.runTransaction([&] {
     EXPECT_FALSE(books.run("DELETE FROM Books"));
@@ -55,7 +55,7 @@ TEST_F(Databases, AnotherWriterIsWaitedForBriefly) {
   EXPECT_TRUE(books.run("DELETE FROM Books"));
 }
 
-TEST_F(Databases, WorkNoLongerThanTheyMay) {
+TEST_F(Databases, InterruptStatementsAtTheTimeLimit) {
   const auto count =
       "WITH RECURSIVE n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n LIMIT 30000000) SELECT max(i) FROM n";
   limitStatements(50ms);
@@ -64,7 +64,7 @@ TEST_F(Databases, WorkNoLongerThanTheyMay) {
   limitStatements(0ms);
 }
 
-TEST_F(Databases, AllStatementsOrNone) {
+TEST_F(Databases, RollBackFailedTransactions) {
   auto add = [&](int id) { return books.run("INSERT INTO Books (ID) VALUES (?)", {id}); };
   EXPECT_TRUE(books.runTransaction([&] { return add(1) && books.runTransaction([&] { return add(2); }); }));
   EXPECT_FALSE(books.runTransaction([&] { return add(3) && false; }));
@@ -78,7 +78,7 @@ TEST_F(Databases, AllStatementsOrNone) {
   EXPECT_EQ(books.rows("SELECT ID FROM Books").size(), 2u);
 }
 
-TEST_F(Databases, ATransactionIsCompleteOrHasNotHappened) {
+TEST_F(Databases, CommitAtomically) {
   books.close();
   auto file = documents / "user/books.db";
   withEveryDiskFault(

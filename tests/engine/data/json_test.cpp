@@ -2,7 +2,7 @@
 
 using namespace engine;
 
-TEST(JsonRecords, ValuesAreReadInWhateverFormTheyWereStored) {
+TEST(JsonRecords, ConvertTheirValues) {
   auto record =
       parseJson(R"({"text": "a", "whole": 17, "half": 0.5, "yes": true, "saidYes": "true", "no": false,
                               "number": " 4.25 ", "none": null, "list": [1]})");

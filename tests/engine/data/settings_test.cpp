@@ -19,7 +19,7 @@ class Settings : public Lower {
   }
 };
 
-TEST_F(Settings, TheFirstStartMakesThisDevicesKeysAndLaterOnesKeepThem) {
+TEST_F(Settings, TheFirstStartCreatesTheDevicesKeys) {
   ASSERT_TRUE(openSettings(file));
   EXPECT_EQ(setting("sessionFileKey").size(), 14u);
   EXPECT_EQ(setting("desktopXmlKey").size(), 19u);
@@ -37,7 +37,7 @@ TEST_F(Settings, TheFirstStartMakesThisDevicesKeysAndLaterOnesKeepThem) {
   EXPECT_TRUE(log.empty());
 }
 
-TEST_F(Settings, ADamagedFileIsKeptAside) {
+TEST_F(Settings, ADamagedFileIsRenamed) {
   for (auto& [damaged, aside] : {std::pair("{\"pageKey\": \"12", ".damaged"), {"", ".damaged2"}}) {
     std::filesystem::create_directories(root / "config/storymint");
     std::ofstream(file) << damaged;
@@ -48,7 +48,7 @@ TEST_F(Settings, ADamagedFileIsKeptAside) {
   }
 }
 
-TEST_F(Settings, AnUnreadableFileIsKeptAside) {
+TEST_F(Settings, AnUnreadableFileIsRenamed) {
   std::filesystem::create_directories(root / "config/storymint");
   std::filesystem::create_symlink("/proc/self/mem", file);  // fails like a bad block on the disk
   ASSERT_TRUE(openSettings(file));
@@ -56,7 +56,7 @@ TEST_F(Settings, AnUnreadableFileIsKeptAside) {
   EXPECT_TRUE(std::filesystem::is_symlink(file + ".damaged"));
 }
 
-TEST_F(Settings, WhatSomebodyElseLooksAfterIsReadAsItIs) {
+TEST_F(Settings, AReadOnlyFileIsUsedAsItIs) {
   std::filesystem::create_directories(root / "config/storymint");
   for (
       const char* own :
@@ -76,7 +76,7 @@ TEST_F(Settings, WhatSomebodyElseLooksAfterIsReadAsItIs) {
   }
 }
 
-TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
+TEST_F(Settings, TheSchoolsSettingsHavePrecedence) {
   ASSERT_TRUE(openSettings(file));
   ASSERT_TRUE(changeSettings({{"applicationId", "127.0.0.1:1"}, {"localServices", "true"}}));
   const std::string school = root / "config/storymint/school.json", key = setting("sessionFileKey");
@@ -93,7 +93,7 @@ TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
   EXPECT_EQ(log.back(), school + " can't be read. Copy it there again.");
   const std::string folder = root / "config/storymint";
   EXPECT_EQ(setting("unreadableSettings"), folder);
-  EXPECT_FALSE(findServices({})) << "none at home in place of the school's";
+  EXPECT_FALSE(findServices({})) << "starts no local services instead of the school's";
   std::filesystem::remove(school);
   ASSERT_TRUE(openSettings(file));
   EXPECT_EQ(setting("unreadableSettings"), "");
@@ -106,7 +106,7 @@ TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
   EXPECT_EQ(setting("unreadableSettings"), folder);
 }
 
-TEST_F(Settings, AChangeIsSavedWholeOrRefused) {
+TEST_F(Settings, ChangesAreAtomic) {
   withEveryDiskFault(
       [&] {
         ASSERT_TRUE(openSettings(file) && changeSettings({{"pageKey", "old"}}));

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Xml, BecomesATree) {
+TEST(Xml, IsParsedIntoATree) {
   auto root = parseXml(R"(<?xml version="1.0"?><!-- made by hand --><!DOCTYPE a SYSTEM "file:///etc/passwd">
     <listing Prefix='a "b"' other="Tom & Ann's &lt;dog&gt; &#228;&#xE4; &bogus;
 next">
@@ -26,7 +26,7 @@ next">
   EXPECT_EQ(root->child[2].value, "<two>");
 }
 
-TEST(Xml, BadNestingGivesNothingAndALogLine) {
+TEST(Xml, IsRefusedAndLoggedIfItIsMalformed) {
   int lines = 0;
   Listener counting = onPrint([&](std::string_view) { ++lines; });
   std::string deep;
@@ -44,13 +44,13 @@ TEST(Xml, BadNestingGivesNothingAndALogLine) {
   EXPECT_EQ(lines, int(texts.size()));
 }
 
-TEST(Xml, AnEscapedTextComesBack) {
+TEST(Xml, KeepsEscapedTexts) {
   std::string text = "Tom & \"Ann\" <it's>\r\n\t\xc3\xa4 ";
   EXPECT_EQ((*parseXml("<a b=\"" + escapeXml(text) + "\"/>"))["b"], text);
   EXPECT_EQ(parseXml("<a>" + escapeXml(text) + "</a>")->value, text);
 }
 
-TEST(Numbers, AreWrittenAndReadTheSameEverywhere) {
+TEST(Numbers, AreIndependentOfTheLocale) {
   setlocale(LC_ALL, "de_DE.UTF-8");
   for (auto& [number, text] : {std::pair(5.0, "5"),
                                {0.1, "0.1"},

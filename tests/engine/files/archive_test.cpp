@@ -42,7 +42,7 @@ class Archives : public Lower {
   }
 };
 
-TEST_F(Archives, UnpackingJoinsWhatIsThere) {
+TEST_F(Archives, UnpackingMergesIntoExistingFolders) {
   make("book.zip", {{"lion/", ""}, {"lion/pages/page0.jpg", "cover"}, {"lion/output.xml", "new"}});
   ASSERT_TRUE(writeFile(documents / "lion/output.xml", "old") && writeFile(documents / "lion/mine", "mine"));
   EXPECT_TRUE(unpack("book.zip", documents / ""));
@@ -54,7 +54,7 @@ TEST_F(Archives, UnpackingJoinsWhatIsThere) {
   EXPECT_EQ(unfinished(), 0);
 }
 
-TEST_F(Archives, UnpackingPassesOverWhatAMacAdds) {
+TEST_F(Archives, UnpackingSkipsMacMetadata) {
   make("book.zip", {{".DS_Store", "notes"},
                     {"lion/.DS_Store", "notes"},
                     {"lion/._output.xml", "notes"},
@@ -65,28 +65,28 @@ TEST_F(Archives, UnpackingPassesOverWhatAMacAdds) {
   EXPECT_EQ(listFolder(documents / "lion"), std::vector{"output.xml"s});
 }
 
-TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {
+TEST_F(Archives, UnpackingKeepsAFolderThatWasJustCreated) {
   make("book.zip", {{"lion/pages/page0.jpg", "cover"}});
   static std::string lion;
-  static std::optional<unsigned long> made;
+  static std::optional<unsigned long> created;
   lion = root / "documents/lion";
-  made.reset();
+  created.reset();
   setFaultInjector([](std::string_view what, std::string_view path) {
     struct stat folder;
-    if (what == "rename" && path == lion && !made && mkdir(lion.c_str(), 0777) == 0 &&
+    if (what == "rename" && path == lion && !created && mkdir(lion.c_str(), 0777) == 0 &&
         stat(lion.c_str(), &folder) == 0)
-      made = folder.st_ino;
+      created = folder.st_ino;
     return Fault::none;
   });
   EXPECT_TRUE(unpack("book.zip", documents / ""));
   setFaultInjector(nullptr);
   struct stat folder;
   ASSERT_EQ(stat(lion.c_str(), &folder), 0);
-  EXPECT_EQ(folder.st_ino, made);  // the same folder: files that were being written there aren't lost
+  EXPECT_EQ(folder.st_ino, created);  // the same folder: files that were being written there aren't lost
   EXPECT_EQ(readFile(documents / "lion/pages/page0.jpg"), "cover");
 }
 
-TEST_F(Archives, AMemberThatDoesNotBelongEndsItAndNothingIsLeft) {
+TEST_F(Archives, UnpackingRefusesUnsafeMembers) {
   std::filesystem::create_directories(root / "outside");
   ASSERT_TRUE(makeFolder(documents / "books"));
   std::filesystem::create_directory_symlink(root / "outside", root / "documents/books/link");
@@ -115,7 +115,7 @@ TEST_F(Archives, ADamagedArchiveLeavesNothing) {
   EXPECT_EQ(log.size(), 3u);
 }
 
-TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
+TEST_F(Archives, UnpackingIsAtomic) {
   make("book.zip", {{"lion/page", "new"}, {"lion/output.xml", "new"}, {"top", "new"}});
   // A new folder appears in one step, even if the process dies.
   withEveryDiskFault([&] { removeTree(documents / "book"); },
@@ -146,7 +146,7 @@ TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
       });
 }
 
-TEST_F(Archives, PackingAddsOneFileAtATimeUnderItsName) {
+TEST_F(Archives, PackingAddsAndReplacesFiles) {
   ASSERT_TRUE(writeFile(documents / "a.xml", "first") && writeFile(documents / "b.xml", "second"));
   int errors = 0;
   for (auto& [file, as] : {std::pair("a.xml", "lion/a.xml"), {"b.xml", "b.xml"}, {"b.xml", "lion/a.xml"}})
@@ -164,7 +164,7 @@ TEST_F(Archives, PackingAddsOneFileAtATimeUnderItsName) {
   EXPECT_EQ(unfinished(), 0);
 }
 
-TEST_F(Archives, PackingIsCompleteOrHasNotHappened) {
+TEST_F(Archives, PackingIsAtomic) {
   ASSERT_TRUE(writeFile(documents / "page", "page"));
   withEveryDiskFault(
       [&] {

@@ -75,7 +75,7 @@ TEST_F(Files, RemovingATreeDoesNotFollowLinks) {
   EXPECT_EQ(readFile(documents / "kept/page"), "kept");
 }
 
-TEST_F(Files, AWriteIsCompleteOrHasNotHappened) {
+TEST_F(Files, WritesAreAtomic) {
   auto file = documents / "Project/anna/book.xml";
   for (std::optional<Bytes> old : {std::optional("old"s), std::optional<Bytes>()}) {
     withEveryDiskFault(
@@ -95,7 +95,7 @@ TEST_F(Files, AWriteIsCompleteOrHasNotHappened) {
   }
 }
 
-TEST_F(Files, ThePlaceOfTheAppFollowsTheDesktop) {
+TEST_F(Files, TheAppsFoldersFollowTheDesktop) {
   EXPECT_EQ(inChild([] {
               unsetenv("XDG_DATA_HOME");
               setenv("XDG_CONFIG_HOME", "/settings", 1);
@@ -107,7 +107,7 @@ TEST_F(Files, ThePlaceOfTheAppFollowsTheDesktop) {
 }
 
 // Another process may be using the same folders.
-TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
+TEST_F(Files, AStartKeepsUnfinishedFilesOfRunningProcesses) {
   std::filesystem::path others;
   for (auto& folder : std::filesystem::directory_iterator(root / "documents/.unfinished"))
     others = folder.path();
@@ -119,13 +119,13 @@ TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
   EXPECT_TRUE(std::filesystem::exists(others));
 }
 
-TEST_F(Files, ASecondNameTakesNoOthersPlace) {
+TEST_F(Files, AHardLinkNeverReplacesAFile) {
   ASSERT_TRUE(writeFile(documents / "fox", "fox") && writeFile(documents / "owl", "owl"));
   EXPECT_FALSE(disk::link(fullPath(documents / "fox").value(), fullPath(documents / "owl").value()));
   EXPECT_EQ(readFile(documents / "owl"), "owl");
 }
 
-TEST_F(Files, SeveralChangeTogetherOrNotAtAll) {
+TEST_F(Files, SeveralFilesChangeAtomically) {
   auto book = [](const char* file) { return readFile(documents / ("book/"s + file)).value_or("none"); };
   for (bool isCard : {false, true}) {
     isMemoryCard = isCard;

@@ -74,7 +74,7 @@ class CharacterTest : public testing::Test {
   std::vector<std::string> asked;
 };
 
-TEST_F(CharacterTest, StandsInItsFirstPoseWhereItsGroupIs) {
+TEST_F(CharacterTest, StartsInItsInitialPose) {
   auto character = make();
   EXPECT_EQ(shown(character), "sleeve 50,-50 open 180,-50");
   EXPECT_EQ(character.animation(), "");
@@ -95,7 +95,7 @@ TEST_F(CharacterTest, StandsInItsFirstPoseWhereItsGroupIs) {
   EXPECT_FALSE(character.group().exists());
 }
 
-TEST_F(CharacterTest, AnAnimationMovesTurnsScalesSwapsPaintsAndStacks) {
+TEST_F(CharacterTest, AnAnimationCanChangeEveryProperty) {
   auto character = make();
   std::vector<std::string> events;
   character.onEvent([&](const std::string& name) { events.push_back(name); });
@@ -127,10 +127,10 @@ TEST_F(CharacterTest, AnAnimationMovesTurnsScalesSwapsPaintsAndStacks) {
   EXPECT_EQ(once.animation(), "wave");
   takeChanged();
   once.step(400ms);
-  EXPECT_FALSE(takeChanged()) << "nothing is painted anew";
+  EXPECT_FALSE(takeChanged()) << "nothing is repainted";
 }
 
-TEST_F(CharacterTest, MixesOverFromWhatItWasDoing) {
+TEST_F(CharacterTest, BlendsFromTheCurrentAnimation) {
   auto character = make();
   character.step(16ms);
   character.animate("rest");
@@ -145,7 +145,7 @@ TEST_F(CharacterTest, MixesOverFromWhatItWasDoing) {
   EXPECT_EQ(shown(character), "sleeve 50,150 open 180,150");
 }
 
-TEST_F(CharacterTest, BonesReachForTheirAim) {
+TEST_F(CharacterTest, BonesReachForTheirTarget) {
   struct Case {
     const char* what;
     Json reach;
@@ -183,9 +183,9 @@ TEST_F(CharacterTest, BonesReachForTheirAim) {
   }
 }
 
-TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
+TEST_F(CharacterTest, DamagedFilesAreRefusedWithTheReason) {
   struct Case {
-    const char* place;
+    const char* path;
     Json value;
     const char* why;
   };
@@ -223,10 +223,10 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
     }
   };
   std::size_t before = stage().highest ? Group(Object(&stage())).children().size() : 0;
-  for (auto& [place, value, why] : cases) {
+  for (auto& [path, value, why] : cases) {
     Json file = Json::parse(arm);
-    file[Json::json_pointer(place)] = value;
-    EXPECT_NE(refusal(file.dump()).find(why), std::string::npos) << place << ": " << refusal(file.dump());
+    file[Json::json_pointer(path)] = value;
+    EXPECT_NE(refusal(file.dump()).find(why), std::string::npos) << path << ": " << refusal(file.dump());
   }
   EXPECT_NE(refusal("{\"bones\": [").find("it is not valid JSON"), std::string::npos);
   EXPECT_NE(refusal(std::string(100000, '[')).find("it is not valid JSON"), std::string::npos);
@@ -235,7 +235,7 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
 }
 
 // The characters on the app's screens, as made by the build.
-TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
+TEST_F(CharacterTest, TheAppsCharactersAreComplete) {
   setFolders({.resources = builtFolder() / "resources"});
   const std::pair<const char*, std::vector<std::string>> cast[] = {
       {"bee", {"fly"}},   {"crab", {"run", "walk"}},     {"dolphin", {"happy"}},
@@ -244,22 +244,22 @@ TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
   for (auto& [name, animations] : cast) {
     SCOPED_TRACE(name);
     std::string folder = "spine_example/"s + name;
-    auto made = character(readFile(folder + "/skeleton.json").value_or(""), [&](const std::string& part) {
+    auto created = character(readFile(folder + "/skeleton.json").value_or(""), [&](const std::string& part) {
       Object shown = picture(folder + "/Images/" + part + ".png");
       EXPECT_TRUE(shown.loaded()) << part;
       return shown;
     });
-    EXPECT_EQ(made.animations(), animations);
+    EXPECT_EQ(created.animations(), animations);
     for (auto& animation : animations) {
-      made.animate(animation);
+      created.animate(animation);
       for (int i = 0; i < 40; ++i) {
-        made.step(100ms);
-        Box box = made.group().bounds();  // a detached part would be far away
+        created.step(100ms);
+        Box box = created.group().bounds();  // a detached part would be far away
         EXPECT_TRUE(box.left > -400 && box.right < 400 && box.top > -650 && box.bottom < 25)
             << animation << " " << box.left << " " << box.top << " " << box.right << " " << box.bottom;
       }
     }
-    made.remove();
+    created.remove();
   }
   setFolders({});
 }

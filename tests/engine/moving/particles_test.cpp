@@ -74,10 +74,10 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   mortar.life = 100ms;
   mortar.speed = 15, mortar.direction = {60, 120}, mortar.gravityY = 0.2;
   std::vector<std::pair<Ms, Particle>> deaths;
-  mortar.died = [&, bursts, pops](Particle at) {
-    deaths.emplace_back(now(), at);
-    bursts.from(at.x, at.y).fire();
-    pops.from(at.x, at.y).fire();
+  mortar.died = [&, bursts, pops](Particle particle) {
+    deaths.emplace_back(now(), particle);
+    bursts.from(particle.x, particle.y).fire();
+    pops.from(particle.x, particle.y).fire();
   };
   ParticleEmitter mortars = emitter(mortar);
   Ms begun = now();
@@ -92,18 +92,18 @@ TEST_F(Particles, FireworksBurstWhereTheShellDied) {
   EXPECT_NEAR(shell.width, 8, 0.01);
   advance(350ms);
   ASSERT_EQ(deaths.size(), 1u);
-  auto& [moment, at] = deaths[0];
+  auto& [moment, shellEnd] = deaths[0];
   EXPECT_NEAR((moment - begun) / 1ms, 1200, 0.01);
   ASSERT_EQ(bursts.count(), 6);
   ASSERT_EQ(pops.count(), 1);
-  EXPECT_NEAR(look(pops)[0].x, at.x, 0.01);
-  EXPECT_NEAR(look(pops)[0].y, at.y, 0.01);
+  EXPECT_NEAR(look(pops)[0].x, shellEnd.x, 0.01);
+  EXPECT_NEAR(look(pops)[0].y, shellEnd.y, 0.01);
   advance(150ms);
   EXPECT_NEAR(look(pops)[0].width, 20 * (1 + 9 * 0.2), 0.01);
   double sumX = 0;
   for (auto& spark : look(bursts)) {
-    EXPECT_NEAR(std::hypot(spark.x - at.x, spark.y - at.y), 9 * 2, 9 * 0.6 + 3);
-    sumX += spark.x - at.x;
+    EXPECT_NEAR(std::hypot(spark.x - shellEnd.x, spark.y - shellEnd.y), 9 * 2, 9 * 0.6 + 3);
+    sumX += spark.x - shellEnd.x;
   }
   EXPECT_NEAR(sumX / 6, 0, 4) << "to all sides";
   mortars.pause();
@@ -122,10 +122,10 @@ TEST_F(Particles, EveryRaindropEndsInASplash) {
   drops.glows = true;
   drops.rotation = 10;
   int landed = 0;
-  drops.died = [&, splashes](Particle at) {
+  drops.died = [&, splashes](Particle particle) {
     ++landed;
-    EXPECT_TRUE(at.y > 300 && at.y < 600) << at.y;
-    splashes.from(at.x, at.y).fire();
+    EXPECT_TRUE(particle.y > 300 && particle.y < 600) << particle.y;
+    splashes.from(particle.x, particle.y).fire();
   };
   ParticleEmitter rain = emitter(drops);
   rain.start();

@@ -27,7 +27,7 @@ class Physics : public testing::Test {
 };
 
 // A room without gravity or loss of speed, simulated for a minute with several random starts.
-TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
+TEST_F(Physics, BouncingBalloonsKeepTheirEnergy) {
   constexpr Body full{.density = 0, .friction = 0, .bounce = 1};
   for (unsigned seed = 0; seed < 5; ++seed) {
     seedRandom(seed);
@@ -59,7 +59,7 @@ TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
       turned += speed(balloons[0]).x != before.x;
     }
     EXPECT_NEAR(energy() / atFirst, 1, 0.01) << "seed " << seed;
-    EXPECT_GT(turned, 3) << "it met others";
+    EXPECT_GT(turned, 3) << "it has collided";
     for (auto& balloon : balloons) {
       EXPECT_TRUE(balloon.x() > 145 && balloon.x() < 894) << "seed " << seed << ": " << balloon.x();
       EXPECT_TRUE(balloon.y() > 215 && balloon.y() < 634) << "seed " << seed << ": " << balloon.y();
@@ -68,7 +68,7 @@ TEST_F(Physics, BalloonsBounceForeverInTheirRoom) {
   }
 }
 
-TEST_F(Physics, ThingsFallComeToRestAndThenCostNothing) {
+TEST_F(Physics, ObjectsFallAndComeToRest) {
   startPhysics();
   Object floor = wall(500, 600, 1000, 20);
   Object box = rectangle(100, 40).at(500, 200).anchor(topLeft);
@@ -79,7 +79,7 @@ TEST_F(Physics, ThingsFallComeToRestAndThenCostNothing) {
   EXPECT_NEAR(box.y(), 200 + 0.5 * 9.8 * 30 * 0.25, 5);
   advance(10s);
   EXPECT_NEAR(box.y(), 550, 1) << "it lies on the floor by its box, not by its anchor";
-  EXPECT_EQ(bystander.x(), 123.456) << "what doesn't move keeps its very numbers";
+  EXPECT_EQ(bystander.x(), 123.456) << "an object that doesn't move keeps its exact values";
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 
   floor.y(650);  // the objects on it fall again
@@ -117,7 +117,7 @@ TEST_F(Physics, SpeedsDampingAndGroups) {
   EXPECT_EQ(inItsWay.x(), 250);
 }
 
-TEST_F(Physics, WhoeverMovesAnObjectTakesItsBodyAlong) {
+TEST_F(Physics, BodiesFollowMovedObjects) {
   startPhysics(0, 9.8);
   Object ball = circle(20).at(100, 100);
   addBody(ball, {.radius = 20});

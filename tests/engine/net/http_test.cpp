@@ -137,7 +137,7 @@ class Http : public Lower {
   }
 };
 
-TEST_F(Http, SendsWhatWasGivenAndNothingElse) {
+TEST_F(Http, SendsExactlyTheGivenRequest) {
   SmallServer server([](auto&) { return ok("hello"); });
   auto response = httpBlocking(
       {.url = server.url("/my book/../\xc3\xa4?a=b%20c"), .headers = {{"X-Empty", ""}, {"Date", "today"}}});
@@ -165,7 +165,7 @@ TEST_F(Http, SendsWhatWasGivenAndNothingElse) {
   EXPECT_EQ(server.requests.size(), 6u);
 }
 
-TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
+TEST_F(Http, ReturnsEveryStatusAndReportsFailuresAsErrors) {
   SmallServer server([](const std::string& request) {
     auto is = [&](const char* path) { return request.find(path) != request.npos; };
     if (is("/missing")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone"s;
@@ -190,7 +190,7 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
             "ended The file to send can't be read.");
 }
 
-TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
+TEST_F(Http, DoesNotReuseADeadConnection) {
   SmallServer server([](auto&) { return ok("new"); });
   server.staysOpen = true;
   EXPECT_EQ(httpBlocking({.url = server.url("/")}).body, "new");
@@ -198,13 +198,13 @@ TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
   EXPECT_EQ(httpBlocking({.url = server.url("/"), .timeout = 2s}).body, "new");
 }
 
-TEST_F(Http, GoesByIPv6WhereThereIsNoOtherWay) {
+TEST_F(Http, FallsBackToIPv6) {
   SmallServer server([](auto&) { return ok("new"); }, nullptr, AF_INET6);
   if (server.port == 0) GTEST_SKIP() << "not on this machine";
   EXPECT_EQ(httpBlocking({.url = "http://[::1]:" + std::to_string(server.port) + "/"}).body, "new");
 }
 
-TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
+TEST_F(Http, StoresOnlyCompleteSuccessfulResponsesInTheFile) {
   std::string response;
   SmallServer server([&](auto&) { return response; });
   auto file = caches / "books/lion.zip";
@@ -227,7 +227,7 @@ TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
   }
 }
 
-TEST_F(Http, ADownloadIsCompleteOrHasNotHappened) {
+TEST_F(Http, DownloadsAtomically) {
   SmallServer server([&](auto&) { return ok(std::string(50000, 'x')); });
   auto file = caches / "lion.zip";
   withEveryDiskFault([&] { ASSERT_TRUE(writeFile(file, "old")); },
@@ -247,7 +247,7 @@ TEST_F(Http, ADownloadIsCompleteOrHasNotHappened) {
                      });
 }
 
-TEST_F(Http, ProgressTellsHowFarItIs) {
+TEST_F(Http, ReportsProgress) {
   SmallServer server([&](auto&) { return ok(std::string(3000000, 'x')); });
   double last = 0, expected = 0;
   http({.url = server.url("/")}, {.progress =
@@ -262,7 +262,7 @@ TEST_F(Http, ProgressTellsHowFarItIs) {
   EXPECT_EQ(expected, 3000000);
 }
 
-TEST_F(Http, ABodyMayBeOnItsWayForLong) {
+TEST_F(Http, AllowsASlowUpload) {
   SmallServer server([](auto& request) { return ok(std::to_string(request.size() > 2'000'000)); });
   server.readSlowly();
   EXPECT_EQ(
@@ -270,7 +270,7 @@ TEST_F(Http, ABodyMayBeOnItsWayForLong) {
       "began 200, ended 200 1");
 }
 
-TEST_F(Http, AfterACancelNothingIsHeard) {
+TEST_F(Http, CallsNoEventsAfterACancel) {
   SmallServer server([&](auto&) { return ok("late"); });
   EXPECT_EQ(events({.url = server.url("/"), .into = caches / "late"}, [](HttpCall& call) { call.cancel(); }),
             "began 200");
@@ -282,7 +282,7 @@ TEST_F(Http, AfterACancelNothingIsHeard) {
   finishWork();
 }
 
-TEST_F(Http, OnlyATrustedCertificateWillDo) {
+TEST_F(Http, RequiresATrustedCertificate) {
   EVP_PKEY* key = EVP_RSA_gen(2048);
   X509* certificate = X509_new();
   X509_set_version(certificate, 2);
@@ -318,7 +318,7 @@ TEST_F(Http, OnlyATrustedCertificateWillDo) {
   EVP_PKEY_free(key);
 }
 
-TEST(Addresses, AreEncodedAndTold) {
+TEST(Addresses, AreEncodedAndRecognized) {
   EXPECT_EQ(percentEncoded("a/b c\xc3\xa4~"), "a%2Fb%20c%C3%A4~");
   EXPECT_EQ(percentEncoded("a/b", "/"), "a/b");
   for (auto good : {"http://a", "HTTPS://example.org/a?b"}) EXPECT_TRUE(isWebAddress(good)) << good;

@@ -97,7 +97,7 @@ TEST_F(Paint, ColoursBlendAndEdges) {
     expectAt(x, y, colour, what);
 }
 
-TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
+TEST_F(Paint, PicturesAreRotatedAndMirrored) {
   Path file = save("flag.png", png(20, 20, red, green));
   picture(file).at(10, 10);
   picture(file).at(50, 10).yScale(-1);
@@ -113,7 +113,7 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
 }
 
 // The transparent corners of a rotated picture aren't painted. Each dot fades out over a pixel on all sides.
-TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
+TEST_F(Paint, RotatedPicturesAreComplete) {
   constexpr int side = 16, size = 20;
   using Dots = std::vector<std::pair<int, int>>;
   for (const Dots& dots : {Dots{{8, 3}}, {{1, 1}, {14, 14}}, {{14, 2}, {3, 14}}, {{7, 1}, {14, 9}, {1, 5}}}) {
@@ -134,7 +134,7 @@ TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
 }
 
 // Clipping at a corner of the screen must not distort the rest. It did only at these positions.
-TEST_F(Paint, LargePicturesStayStraight) {
+TEST_F(Paint, LargePicturesAreNotDistorted) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
   struct Case {
     double x, y, turn, size, resolution;
@@ -156,7 +156,7 @@ TEST_F(Paint, LargePicturesStayStraight) {
   }
 }
 
-TEST_F(Paint, WhatAMaskCoversNeitherShowsNorTakesTouches) {
+TEST_F(Paint, MaskedPartsAreHiddenAndTakeNoTouches) {
   int touches = 0;
   Group page = group().at(300, 300);
   page.mask(saveDisc());
@@ -181,7 +181,7 @@ TEST_F(Paint, WhatAMaskCoversNeitherShowsNorTakesTouches) {
   EXPECT_TRUE(isOpen(450, 300));
 }
 
-TEST_F(Paint, MasksNestAsDeepAsOneLikes) {
+TEST_F(Paint, MasksNestToAnyDepth) {
   Path disc = saveDisc();
   rectangle(1024, 684).at(512, 342).fill(pureBlue);
   Group inside = group();
@@ -205,7 +205,7 @@ TEST_F(Paint, MasksNestAsDeepAsOneLikes) {
   EXPECT_EQ(at(640, 300), blue);
 }
 
-TEST_F(Paint, AFileMayGoOrChangeRightAfterLoading) {
+TEST_F(Paint, AFileMayBeChangedOrDeletedAfterLoading) {
   Path file = save("page.png", png(10, 10, red, red));
   auto first = picture(file).at(5, 5);
   EXPECT_EQ(pictureSource(file), pictureSource(file)) << "one copy for all";
@@ -221,7 +221,7 @@ TEST_F(Paint, AFileMayGoOrChangeRightAfterLoading) {
   EXPECT_EQ(log.size(), 1u);
 }
 
-TEST_F(Paint, DamagedPicturesAreNoticedAtOnce) {
+TEST_F(Paint, DamagedPicturesAreRefusedAtOnce) {
   Bytes whole = png(30, 30, red, green), changed = whole,
         jpeg = *fromBase64(
             "/9j/4AAQSkZJRgABAQAAAQABAAD/"
@@ -254,7 +254,7 @@ TEST_F(Paint, DamagedPicturesAreNoticedAtOnce) {
   expectAt(8, 28, black, "its lower half");
 }
 
-TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
+TEST_F(Paint, TheLargerFileIsUsedForHighResolutions) {
   Path file = save("sign.png", png(10, 10, red, red));
   save("sign@2x.png", png(20, 20, green, green));
   auto sign = picture(file).at(5, 5);
@@ -271,7 +271,7 @@ TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
 }
 
 // As in a window, where a higher resolution may come a moment later, but the picture is always visible.
-TEST_F(Paint, APictureIsDecodedBesideWhenItHasToBeSharper) {
+TEST_F(Paint, HigherResolutionsAreDecodedInTheBackground) {
   Path file = save("page.png", png(10, 10, red, red));
   save("page@2x.png", png(20, 20, green, green));
   PreloadedPicture prepared = preloadPicture(file);

@@ -9,7 +9,7 @@ namespace {
 
 class Save : public Scene {};
 
-TEST_F(Save, AGroupWithItsMaskAsItStands) {
+TEST_F(Save, AGroupWithItsMask) {
   Pixels disc{40, 40, {}};
   for (int i = 0; i < 1600; ++i)
     disc.rgba.push_back(std::hypot(i % 40 - 19.5, i / 40 - 19.5) < 15 ? 0xffffffff : 0xff000000);
@@ -36,7 +36,7 @@ TEST_F(Save, AGroupWithItsMaskAsItStands) {
   lookAt(documents / "face.jpg");
   EXPECT_EQ(seen.width, 80);
   EXPECT_EQ(seen.height, 120);
-  expectAt(78, 4, white, "a JPEG has a white ground");
+  expectAt(78, 4, white, "a JPEG has a white background");
 
   // A clipped group is saved with its whole rectangle, so that the pieces of a puzzle have the same size.
   Group window = group();
@@ -63,7 +63,7 @@ TEST_F(Save, TheScreenAsAPictureOnTheStage) {
   expectAt(300, 300, {0.4, 0, 0}, "in the file too");
 }
 
-TEST_F(Save, IntoTheUsersPicturesAndOnlyWhenItIsTrue) {
+TEST_F(Save, IntoTheUsersPicturesOrReportsTheFailure) {
   Object spot = circle(20).at(100, 100);
   EXPECT_FALSE(saveToLibrary(spot)) << "there is no such folder";
   std::string pictures = root / "Pictures of mine";
@@ -80,21 +80,21 @@ TEST_F(Save, IntoTheUsersPicturesAndOnlyWhenItIsTrue) {
   EXPECT_TRUE(names()[0].starts_with("Storymint 2023-11-1")) << names()[0];
   EXPECT_TRUE(names()[0].ends_with(" (2).png")) << names()[0];
 
-  for (auto place : {"write", "sync", "rename"}) {
+  for (auto operation : {"write", "sync", "rename"}) {
     static std::string_view failing;
-    failing = place;
+    failing = operation;
     setFaultInjector(
         [](std::string_view what, std::string_view) { return what == failing ? Fault::fail : Fault::none; });
     log.clear();
-    EXPECT_FALSE(saveToLibrary(spot)) << place;
-    EXPECT_EQ(log.size(), 1u) << place;
-    EXPECT_FALSE(savePicture(spot, documents / "spot.png")) << place;
+    EXPECT_FALSE(saveToLibrary(spot)) << operation;
+    EXPECT_EQ(log.size(), 1u) << operation;
+    EXPECT_FALSE(savePicture(spot, documents / "spot.png")) << operation;
     setFaultInjector(nullptr);
     EXPECT_EQ(names().size(), 3u) << "nothing unfinished is left";
     EXPECT_FALSE(fileExists(documents / "spot.png"));
   }
   EXPECT_FALSE(savePicture(spot, documents / "none.png", {.area = Box{5, 5, 5, 5}}));
-  EXPECT_FALSE(savePicture(group(), documents / "none.png")) << "nothing stands in it";
+  EXPECT_FALSE(savePicture(group(), documents / "none.png")) << "it is empty";
 }
 
 }  // namespace

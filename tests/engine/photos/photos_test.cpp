@@ -35,9 +35,11 @@ class Photos : public Lower {
 
   std::pair<int, int> sizeOfPng(const Path& file) {
     Bytes bytes = readFile(file).value();
-    auto at = [&](int place) { return std::uint8_t(bytes[place]) * 256 + std::uint8_t(bytes[place + 1]); };
+    auto numberAt = [&](int offset) {
+      return std::uint8_t(bytes[offset]) * 256 + std::uint8_t(bytes[offset + 1]);
+    };
     EXPECT_EQ(bytes.substr(1, 3), "PNG");
-    return {at(18), at(22)};
+    return {numberAt(18), numberAt(22)};
   }
 };
 
@@ -56,7 +58,7 @@ TEST_F(Photos, AreStoredUprightAndNotTooLarge) {
   EXPECT_EQ(sizeOfPng(documents / "turned.png"), std::pair(1500, 2048));
 }
 
-TEST_F(Photos, InBlackAndWhiteBecomeGreyFromAfar) {
+TEST_F(Photos, InBlackAndWhiteAreScaledToGrey) {
   EXPECT_EQ(choose(bitmap(4096, 2048, '\x55'), documents / "lines.png"), Photo::taken);
   const Bytes file = readFile(documents / "lines.png").value();
   const QImage lines = QImage::fromData(QByteArray(file.data(), qsizetype(file.size())));

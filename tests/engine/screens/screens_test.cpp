@@ -19,7 +19,7 @@ std::string stepsOf(const std::function<void()>& act) {
 
 }  // namespace
 
-TEST(Screens, TakeTheirStepsInOrder) {
+TEST(Screens, RunTheirStepsInOrder) {
   inApp([] {
     setModules({screen("menu"),
                 screen("creator.page"),
@@ -67,7 +67,7 @@ TEST(Screens, TakeTheirStepsInOrder) {
   });
 }
 
-TEST(Screens, TheSystemTellsOfItsEvents) {
+TEST(Screens, ReceiveSystemEvents) {
   App app({.script = [] {
     onSystem([](SystemEvent event) { print("event " + std::to_string(int(event))); });
     print("script");

@@ -22,7 +22,8 @@ struct Filter {
   }
 };
 
-// The standard's filters for what people hear: the head changes high tones, and low ones are heard less.
+// The standard's K-weighting, which imitates hearing: a high shelf for the effect of the head, and a
+// high-pass.
 std::pair<Filter, Filter> hearingFilters(int rate) {
   auto turn = [&](double frequency) { return std::tan(std::numbers::pi * frequency / rate); };
   const double k = turn(1681.9745), q = 0.7071752, high = std::pow(10, 3.9998439 / 20),
@@ -35,7 +36,7 @@ std::pair<Filter, Filter> hearingFilters(int rate) {
 
 double mean(const std::vector<double>& all) {
   double sum = 0;
-  for (double one : all) sum += one;
+  for (double value : all) sum += value;
   return sum / double(all.size());
 }
 
@@ -91,14 +92,14 @@ class Loudness : public Lower {
   void expect(const Path& path, const std::string& name) {
     auto file = openSoundFile(path, Keep::inMemory);
     ASSERT_TRUE(file) << name;
-    const bool isLoop = name.find("_lp.") != name.npos, isBeneath = name.find("_soft.") != name.npos;
-    EXPECT_NEAR(loudness(file), isLoop ? -44 : isBeneath ? -30 : -18, 4) << name;
+    const bool isLoop = name.find("_lp.") != name.npos, isBackground = name.find("_soft.") != name.npos;
+    EXPECT_NEAR(loudness(file), isLoop ? -44 : isBackground ? -30 : -18, 4) << name;
     ++measured;
   }
   int measured = 0;
 };
 
-TEST_F(Loudness, IsTheSameForAllVoicesAndEffectsAndFarBelowBehindThem) {
+TEST_F(Loudness, IsEqualForVoicesAndEffectsAndLowerForBackgroundSounds) {
   namespace fs = std::filesystem;
   const fs::path built = builtFolder();
   for (auto folder : {built / "resources", built / "world/drawn"}) {

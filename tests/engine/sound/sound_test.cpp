@@ -70,7 +70,7 @@ TEST_F(Sounds, EndOnTheAppsClockToTheMillisecond) {
   EXPECT_TRUE(allPlaying().empty());
 }
 
-TEST_F(Sounds, AStopIsOverBeforeTheSameSoundStartsAnew) {
+TEST_F(Sounds, StopCallsTheHandlerBeforeItReturns) {
   write("word", 400ms);
   Sound word = openStream("word");
   Voice first = play(word, {.then = [&](bool toItsEnd) {
@@ -108,7 +108,7 @@ TEST_F(Sounds, TakeTheLowestFreeChannelOrAGivenOne) {
   playingOn(99).stop();
 }
 
-TEST_F(Sounds, AStreamGoesOnWhereItWasStopped) {
+TEST_F(Sounds, AStreamContinuesWhereItWasStopped) {
   write("song", 1s);
   Sound stream = openStream("song"), whole = loadSound("song");
   std::filesystem::remove(root / "resources/song");
@@ -146,7 +146,7 @@ TEST_F(Sounds, VolumesFade) {
   EXPECT_EQ(voice.volume(), 1);
 }
 
-TEST_F(Sounds, MakeRoomForTheVoiceThatComesFirst) {
+TEST_F(Sounds, AreDuckedForAVoiceWithPriority) {
   write("a", 10s);
   write("word", 1s);
   Voice narrator = play("a", {.volume = 0.8}), rain = play("a", {.volume = 0.2});
@@ -169,7 +169,7 @@ TEST_F(Sounds, MakeRoomForTheVoiceThatComesFirst) {
   EXPECT_EQ(volumes(), (std::vector{80., 40.}));
 }
 
-TEST_F(Sounds, AreToldByTheirContent) {
+TEST_F(Sounds, AreRecognizedByTheirContent) {
   struct Case {
     int format;
     double tolerance;  // in ms: mp3 has blocks
@@ -182,7 +182,7 @@ TEST_F(Sounds, AreToldByTheirContent) {
   }
 }
 
-TEST_F(Sounds, EndWhereTheirDataEnd) {
+TEST_F(Sounds, EndWhereATruncatedFileEnds) {
   write("whole.ogg", 60s, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
   Bytes bytes = *readFile("whole.ogg");
   ASSERT_TRUE(writeFile(caches / "cut.ogg", std::string_view(bytes).substr(0, bytes.size() / 2)));
@@ -191,7 +191,7 @@ TEST_F(Sounds, EndWhereTheirDataEnd) {
 }
 
 // The sound starts softly, so the size of the rest can't be guessed from there.
-TEST_F(Sounds, AnMp3WithoutItsLengthIsHeardToItsEnd) {
+TEST_F(Sounds, AnMp3WithoutALengthHeaderPlaysToItsEnd) {
   write("quiet.mp3", 1s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0);
   write("loud.mp3", 5s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
   auto frames = [](const Path& file) {  // without the frame that contains the length
@@ -211,7 +211,7 @@ TEST_F(Sounds, AnMp3WithoutItsLengthIsHeardToItsEnd) {
   }
 }
 
-TEST_F(Sounds, WhatIsMissingIsSilence) {
+TEST_F(Sounds, AMissingFilePlaysSilence) {
   Sound missing = loadSound("missing.mp3");
   EXPECT_FALSE(missing);
   EXPECT_EQ(log, Names{"Can't play resources/missing.mp3: No such file or directory"});
@@ -228,7 +228,7 @@ TEST_F(Sounds, WhatIsMissingIsSilence) {
 }
 
 // With OpenAL's null device, which plays nothing.
-TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
+TEST_F(Sounds, ADeviceDoesNotAffectTheTimes) {
   setenv("ALSOFT_DRIVERS", "null", 1);
   write("a", 300ms);
   play("a", {.loops = 0, .then = note("endless")});
@@ -245,7 +245,7 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
 }
 
 // Simulates a sleeping tablet: the device is paused, and the app sends it no updates.
-TEST_F(Sounds, GoOnWhenTheTabletHasSlept) {
+TEST_F(Sounds, ContinueAfterTheTabletHasSlept) {
   setenv("ALSOFT_DRIVERS", "null", 1);
   write("story", 5s);
   const PlaybackState story{.sound = openSoundFile({resources, "story"}, Keep::inMemory)};
@@ -265,7 +265,7 @@ TEST_F(Sounds, GoOnWhenTheTabletHasSlept) {
 }
 
 // The soft first sound is easily mistaken for the silence before it: then a child hears "ive".
-TEST_F(Sounds, ASpokenWordBeginsAtOnceAndWithItsFirstSound) {
+TEST_F(Sounds, ASpokenWordStartsAtOnceAndIsComplete) {
   struct Begins : Silence {
     std::vector<float>& samples;
     explicit Begins(std::vector<float>& into) : samples(into) {}
@@ -283,7 +283,7 @@ TEST_F(Sounds, ASpokenWordBeginsAtOnceAndWithItsFirstSound) {
   setSoundOutput(std::make_unique<Silence>());
 }
 
-TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
+TEST_F(Sounds, RecordingsCanBePlayedAsSoonAsTheyAreStopped) {
   useFakeMicrophone(true);
   for (auto name : {"book/p3_f2.wav", "book/p3_f2.aif"}) {
     Recording recording = record(documents / name);
@@ -328,7 +328,7 @@ TEST_F(Sounds, AFullDiskLeavesNoEmptyRecording) {
   EXPECT_EQ(left, 0);
 }
 
-TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
+TEST_F(Sounds, ADroppedRecordingKeepsTheOlderOne) {
   useFakeMicrophone(true);
   EXPECT_TRUE(hasMicrophone());
   for (auto time : {300ms, 40ms}) {
@@ -344,7 +344,7 @@ TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
 }
 
 // The microphone is switched off, or disconnected at once.
-TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
+TEST_F(Sounds, ASilentMicrophoneKeepsTheOlderRecording) {
   static std::optional<std::vector<short>> silence;
   struct Deaf : Microphone {
     std::optional<std::vector<short>> takeSamples() override { return silence; }
@@ -355,8 +355,8 @@ TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
   advance(300ms);
   EXPECT_TRUE(story.stop() && !story.wasMicrophoneOff());
   setMicrophoneSource([]() -> std::unique_ptr<Microphone> { return std::make_unique<Deaf>(); });
-  for (auto& heard : {std::optional(std::vector<short>(4410)), {}}) {
-    silence = heard;
+  for (auto& samples : {std::optional(std::vector<short>(4410)), {}}) {
+    silence = samples;
     Recording nothing = record(voice);
     advance(1s);
     EXPECT_TRUE(!nothing.stop() && nothing.wasMicrophoneOff());
@@ -365,7 +365,7 @@ TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
   EXPECT_EQ(unfinished(), 0);
 }
 
-TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {
+TEST_F(Sounds, TheRecordingOfAKilledProcessCanBePlayed) {
   useFakeMicrophone(true);
   auto voice = documents / "voice.wav";
   inChild([&] {

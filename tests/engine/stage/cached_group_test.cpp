@@ -3,9 +3,9 @@
 
 using namespace engine;
 
-using GroupAsOne = Scene;
+using GroupCache = Scene;
 
-TEST_F(GroupAsOne, NothingLooksOtherwiseWhateverChanges) {
+TEST_F(GroupCache, LooksTheSameAfterAnyChange) {
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(blue);
   Group all = group(), inner = group();
   all.clip(800, 500).at(440, 330);

@@ -26,10 +26,10 @@ TEST_F(Draw, StrokesStayAndAnEraserTouchesNothingBeneath) {
   // Earlier strokes stay without being painted again.
   layer.dot(200, 50, {.width = 30, .erases = true});
   look();
-  expectAt(300, 150, blue, "rubbed out");
+  expectAt(300, 150, blue, "erased");
   expectAt(200, 150, red, "the rest of the stroke");
   look(2);
-  expectAt(400, 300, red, "taken over into a sharper layer");
+  expectAt(400, 300, red, "kept in the higher resolution");
   expectAt(400, 500, green, "with the dot");
 
   layer.alpha(0.5).rotation(180);
@@ -41,19 +41,18 @@ TEST_F(Draw, StrokesStayAndAnEraserTouchesNothingBeneath) {
   expectAt(200, 150, blue, "all gone");
   layer.dot(100, 50, {.colour = green}).clear();
   look();
-  expectAt(200, 150, blue, "nothing came");
+  expectAt(200, 150, blue, "nothing was painted");
 }
 
 TEST_F(Draw, AnythingCanBePaintedIntoIt) {
   Object stamp = rectangle(100, 100).at(200, 100).fill(Gradient{red, green, false});
-  bool fellSilent = false;
-  stamp.onTap([&] { fellSilent = true; });
+  stamp.onTap([] {});
   layer.add(stamp);
   layer.add(rectangle(20, 200).at(200, 100).alpha(0.5).blend(Blend::erase));
   look();
   EXPECT_FALSE(stamp.exists());
   expectAt(252, 200, {0.97, 0.03, 0}, "the stamp");
-  expectAt(300, 200, {0.25, 0.25, 0.5}, "half rubbed out");
+  expectAt(300, 200, {0.25, 0.25, 0.5}, "half erased");
 
   // A group clips it like any other object, and a drawing within a drawing, too.
   Group window = group();

@@ -5,19 +5,19 @@
 using namespace engine;
 using inside::advance;
 
-TEST(Move, EndsExactlyAndThenGoesOnWithoutAGap) {
+TEST(Move, EndsExactlyAndStartsTheNextWithoutAGap) {
   inApp([] {
     auto ball = circle(5).at(0.1, 0);
-    double there = 1.0 / 3;
+    double target = 1.0 / 3;
     std::vector<double> seen;
-    move(ball, {.x = there}, 250ms, {.then = [&] {
+    move(ball, {.x = target}, 250ms, {.then = [&] {
            seen = {ball.x(), ball.y(), now().count()};
            move(ball, {.y = 100}, 100ms);
          }});
     advance(125ms);
-    EXPECT_NEAR(ball.x(), (0.1 + there) / 2, 1e-12);
+    EXPECT_NEAR(ball.x(), (0.1 + target) / 2, 1e-12);
     advance(175ms);
-    EXPECT_EQ(seen, (std::vector<double>{there, 0, 250}));
+    EXPECT_EQ(seen, (std::vector<double>{target, 0, 250}));
     EXPECT_NEAR(ball.y(), 50, 1e-9);
     move(ball, {.alpha = 0});  // half a second by default
     advance(250ms);
@@ -91,7 +91,7 @@ TEST(Move, AnOlderOneDoesNotTakeAValueBack) {
   });
 }
 
-TEST(Move, AValueThatIsSetStands) {
+TEST(Move, SettingAValueEndsItsTransition) {
   inApp([] {
     auto ball = circle(5);
     int completed = 0;
@@ -109,11 +109,11 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
   inApp([] {
     int completed = 0;
     auto start = [&](Object& ball) { return move(ball, {.x = 100}, 100ms, {.then = [&] { ++completed; }}); };
-    auto kept = circle(5), gone = circle(5), stopped = circle(5);
-    Move first = start(kept), second = start(gone), third = start(stopped);
+    auto cancelled = circle(5), removed = circle(5), stopped = circle(5);
+    Move first = start(cancelled), second = start(removed), third = start(stopped);
     advance(50ms);
     first.cancel(), first.cancel();
-    gone.remove();
+    removed.remove();
     stopMoves(stopped);
     Move().cancel();
     auto last = circle(5);
@@ -121,8 +121,8 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
     start(last);
     advance(200ms);
     EXPECT_FALSE(first.running() || second.running() || third.running());
-    EXPECT_NEAR(kept.x(), 50, 1e-9);
-    EXPECT_NEAR(gone.x(), 50, 1e-9);
+    EXPECT_NEAR(cancelled.x(), 50, 1e-9);
+    EXPECT_NEAR(removed.x(), 50, 1e-9);
     EXPECT_EQ(completed, 0);
     EXPECT_EQ(timeUntilDue(), std::nullopt);  // nothing is due any more
   });

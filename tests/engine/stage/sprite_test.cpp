@@ -61,17 +61,17 @@ TEST_F(Sprites, KeepTheirEdgesWhenStretched) {
   Sprite ball = sprite(file, 10, 10).at(55, 55).scale(4);
   ball.frame(2);
   look();
-  for (double x : {36.0, 55.0, 74.0}) expectAt(x, 55, grey(0.2), "no neighbour shines in");
+  for (double x : {36.0, 55.0, 74.0}) expectAt(x, 55, grey(0.2), "without the colour of the next frame");
   ball.scale(1).at(60.5, 55);
   look();
-  for (double x : {56.0, 60.0, 64.0}) expectAt(x, 55, grey(0.2), "nor between two pixels");
+  for (double x : {56.0, 60.0, 64.0}) expectAt(x, 55, grey(0.2), "also between two pixels");
 
   Sprite missing = sprite(documents / "none.png", 10, 10);
   EXPECT_FALSE(missing.loaded());
   bool ended = false;
   missing.onEnd([&] { ended = true; }).play({.time = 100ms, .runs = 1});
   advance(200ms);
-  EXPECT_TRUE(ended) << "what waits for its end goes on";
+  EXPECT_TRUE(ended) << "also without a sheet";
 }
 
 }  // namespace

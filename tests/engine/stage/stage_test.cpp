@@ -39,7 +39,7 @@ TEST(Stage, HandlesAreAlwaysSafe) {
   });
 }
 
-TEST(Stage, EverythingHasItsPlaceInTheOrder) {
+TEST(Stage, ObjectsHaveAZOrder) {
   inApp([] {
     auto toast = rectangle(1, 1).name("toast").floating();
     auto a = rectangle(1, 1).name("a"), b = rectangle(1, 1).name("b");
@@ -59,7 +59,7 @@ TEST(Stage, EverythingHasItsPlaceInTheOrder) {
   });
 }
 
-TEST(Stage, BoundsAreWhatIsDrawn) {
+TEST(Stage, BoundsContainWhatIsDrawn) {
   inApp([] {
     auto box = [] { return rectangle(40, 20).at(100, 100); };
     struct {
@@ -93,7 +93,7 @@ TEST(Stage, BoundsAreWhatIsDrawn) {
   });
 }
 
-TEST(Stage, OnlyWhatShowsIsPaintedAnew) {
+TEST(Stage, OnlyVisibleChangesAreRepainted) {
   inApp([] {
     Group page = group();
     auto box = rectangle(10, 10).into(page);

@@ -41,7 +41,7 @@ using enum Input;
 using Heard = std::vector<Input>;
 using Keys = std::vector<std::string>;
 
-TEST_F(FieldTest, TellsWhatIsTyped) {
+TEST_F(FieldTest, ReportsInput) {
   make();
   box.text("Bo");
   EXPECT_TRUE(heard.empty());
@@ -58,7 +58,7 @@ TEST_F(FieldTest, TellsWhatIsTyped) {
   EXPECT_EQ(heard, (Heard{began, editing, submitted, ended}));
 }
 
-TEST_F(FieldTest, KeepsTheKeysThatItUses) {
+TEST_F(FieldTest, TakesOnlyTheKeysThatItUses) {
   make();
   box.text("ab").focus();
   struct {
@@ -86,14 +86,14 @@ TEST_F(FieldTest, KeepsTheKeysThatItUses) {
   EXPECT_EQ(box.text(), "");
 }
 
-TEST_F(FieldTest, PassesACopyOfNothingOnFromAnyLine) {
+TEST_F(FieldTest, PassesOnACopyWithoutASelection) {
   make({.lines = true});
   box.text("one\ntwo").focus();
   press("c", true);
   EXPECT_EQ(keys, Keys{"c"});
 }
 
-TEST_F(FieldTest, UndoesWhatWasTyped) {
+TEST_F(FieldTest, UndoesTyping) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
     box.text("kept").focus();
@@ -108,7 +108,7 @@ TEST_F(FieldTest, UndoesWhatWasTyped) {
   }
 }
 
-TEST_F(FieldTest, TakesNoMoreLettersThanItsLongest) {
+TEST_F(FieldTest, LimitsItsLength) {
   make({.longest = 5});
   box.focus();
   type("abcdefg");
@@ -120,7 +120,7 @@ TEST_F(FieldTest, TakesNoMoreLettersThanItsLongest) {
   EXPECT_EQ(box.text(), "मिaa");
 }
 
-TEST_F(FieldTest, DeletesAnEmojiWholeAndTheLastSignOfASyllable) {
+TEST_F(FieldTest, DeletesWholeEmojiButSingleVowelSigns) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
     for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "🇮🇳", "❤️"}) {
@@ -139,7 +139,7 @@ TEST_F(FieldTest, DeletesAnEmojiWholeAndTheLastSignOfASyllable) {
   }
 }
 
-TEST_F(FieldTest, LetsNobodyWriteIntoAnEmoji) {
+TEST_F(FieldTest, KeepsTheCursorOutOfEmoji) {
   for (bool lines : {false, true})
     for (std::string before : {"a", "मि"})
       for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "❤️"}) {
@@ -158,7 +158,7 @@ TEST_F(FieldTest, LetsNobodyWriteIntoAnEmoji) {
       }
 }
 
-TEST_F(FieldTest, APressElsewhereEndsTheTypingFirst) {
+TEST_F(FieldTest, LosesTheFocusBeforeAPressElsewhere) {
   make();
   Object other = rectangle(50, 50).at(500, 500), tool = rectangle(50, 50).at(600, 500);
   bool typing = true;
@@ -176,7 +176,7 @@ TEST_F(FieldTest, APressElsewhereEndsTheTypingFirst) {
   tool.remove();
 }
 
-TEST_F(FieldTest, MayBeRemovedByWhatItTells) {
+TEST_F(FieldTest, MayBeRemovedByItsInputHandler) {
   make();
   box.onInput([this](Input input) {
     heard.push_back(input);
@@ -189,7 +189,7 @@ TEST_F(FieldTest, MayBeRemovedByWhatItTells) {
   EXPECT_EQ(typingTarget(), nullptr);
 }
 
-TEST_F(FieldTest, EndsBeforeItIsRemoved) {
+TEST_F(FieldTest, LosesTheFocusBeforeItIsRemoved) {
   make();
   box.onInput([this](Input input) {
     if (input == ended) box.text("last").focus();
@@ -200,7 +200,7 @@ TEST_F(FieldTest, EndsBeforeItIsRemoved) {
   EXPECT_FALSE(box.focused());
 }
 
-TEST_F(FieldTest, HandsTheFocusOn) {
+TEST_F(FieldTest, PassesTheFocusToAnotherField) {
   make();
   Field next = field({.lines = true});
   box.onInput([&](Input input) {
@@ -225,7 +225,7 @@ static void write(const char* word, const char* composed = "") {
 }
 
 // An input method sends a word immediately before the key that has ended it.
-TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
+TEST_F(FieldTest, GetsAComposedWordBeforeTheNextKey) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
     Field next = field();
@@ -247,7 +247,7 @@ TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
   }
 }
 
-TEST_F(FieldTest, HasAWordOnceThatATouchHasFinished) {
+TEST_F(FieldTest, IgnoresAWordThatIsCommittedTwice) {
   make();
   Field next = field();
   const char* composed = "녕";
@@ -267,7 +267,7 @@ TEST_F(FieldTest, HasAWordOnceThatATouchHasFinished) {
   next.remove();
 }
 
-TEST_F(FieldTest, BreaksNoLineAndKeepsWhatJoinsLetters) {
+TEST_F(FieldTest, ReplacesLineBreaksAndKeepsJoiners) {
   make();
   box.text("a\tb\r\nc\u2028d\u0085e 👨‍👩‍👧 क्‍ष");
   EXPECT_EQ(box.text(), "a b c d e 👨‍👩‍👧 क्‍ष");
@@ -277,7 +277,7 @@ TEST_F(FieldTest, BreaksNoLineAndKeepsWhatJoinsLetters) {
   EXPECT_EQ(box.text(), "a\tb\nc");
 }
 
-TEST_F(FieldTest, TakesOnlyWhatItsKeyboardHas) {
+TEST_F(FieldTest, AcceptsOnlyWhatItsKeyboardAllows) {
   make({.keyboard = Keyboard::number});
   box.focus();
   type("1a2");
@@ -292,7 +292,7 @@ TEST_F(FieldTest, TakesOnlyWhatItsKeyboardHas) {
   EXPECT_EQ(keys, Keys{"x"});
 }
 
-TEST_F(FieldTest, MarksWhatAFingerPassesOver) {
+TEST_F(FieldTest, SelectsTextByDragging) {
   for (bool lines : {false, true}) {
     make({.width = 300, .height = 80, .lines = lines});
     box.text("one two");
@@ -308,7 +308,7 @@ TEST_F(FieldTest, MarksWhatAFingerPassesOver) {
   }
 }
 
-TEST_F(FieldTest, BlinksWithTheAppsClock) {
+TEST_F(FieldTest, BlinksByTheAppsClock) {
   make();
   box.focus();
   runFrame(1ms);

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-TEST(Text, IsMeasuredInLinesOfOneHeight) {
+TEST(Text, HasLinesOfEqualHeight) {
   struct {
     const char* text;
     double width;
@@ -31,7 +31,7 @@ TEST(Text, IsMeasuredInLinesOfOneHeight) {
   }
 }
 
-TEST(Text, APrefixIsAsWideAsItStandsInItsLine) {
+TEST(Text, HasPrefixesAsWideAsInTheWholeLine) {
   std::string line = "AVATAR: To see the last page ";
   double sum = 0;
   for (std::size_t i = 0; i < line.size(); ++i) {
@@ -41,13 +41,15 @@ TEST(Text, APrefixIsAsWideAsItStandsInItsLine) {
   EXPECT_NEAR(measure(line, {.size = 300}).width, 10 * sum, 1e-6);
 }
 
-TEST(Text, HasSmallLettersInAnyScript) { EXPECT_EQ(lowerCase("Ein ÄPFELCHEN, ЖУК"), "ein äpfelchen, жук"); }
+TEST(Text, IsConvertedToLowerCaseInAnyScript) {
+  EXPECT_EQ(lowerCase("Ein ÄPFELCHEN, ЖУК"), "ein äpfelchen, жук");
+}
 
-TEST(Text, WithAnEndlessWordHoldsNobodyUp) {
+TEST(Text, WithAVeryLongWordIsMeasuredQuickly) {
   EXPECT_LT(measure(std::string(5'000'000, 'W'), {.size = 20, .width = 200}).height, 100'000);
 }
 
-TEST(Text, GrowsAboutItsAnchor) {
+TEST(Text, KeepsItsAnchorInPlace) {
   Text label = text("ab").anchor(right).at(100, 50);
   double before = label.width();
   label.text("abcd");
@@ -73,7 +75,7 @@ TEST(Text, ShowsEmojiInTheirColours) {
   }
 }
 
-TEST(Text, HasItsLinesBeginWhereItsReadersBegin) {
+TEST(Text, IsAlignedByItsWritingDirection) {
   const auto beginsOnTheRight = [](const std::string& words) {
     Text label = text(words, {.size = 20, .width = 200});
     auto* source = dynamic_cast<Source*>(label.node()->content.get());
@@ -93,7 +95,7 @@ TEST(Text, IsNotTooLargeForASmallGraphicsCard) {
 }
 
 // The painted letters fill the measured box at any scale.
-TEST(Text, IsPaintedWhereItWasMeasured) {
+TEST(Text, FillsItsMeasuredBox) {
   Text label = text("HHH", {.size = 40});
   auto* source = dynamic_cast<Source*>(label.node()->content.get());
   for (double scale : {1.0, 2.5}) {

@@ -5,7 +5,7 @@
 using namespace engine;
 using Numbers = std::vector<double>;
 
-TEST(Time, FiringsKeepToTheirMomentsAtAnyFrameRate) {
+TEST(Time, TimersAreExactAtAnyFrameRate) {
   for (Ms frame : {7ms, 33ms, 100ms}) {
     inApp([frame] {
       Numbers series, chain;
@@ -27,7 +27,7 @@ TEST(Time, FiringsKeepToTheirMomentsAtAnyFrameRate) {
   }
 }
 
-TEST(Time, WhatIsDueTogetherFiresAsItWasStarted) {
+TEST(Time, SimultaneousTimersFireInTheOrderOfTheirStart) {
   inApp([] {
     std::string order;
     after(30ms, [&] { order += 'c'; });
@@ -40,7 +40,7 @@ TEST(Time, WhatIsDueTogetherFiresAsItWasStarted) {
   });
 }
 
-TEST(Time, NothingIsDueAtOnce) {
+TEST(Time, TimersNeverFireAtOnce) {
   inApp([] {
     int fired = 0;
     std::function<void()> again = [&] {  // a child typed the time
@@ -66,7 +66,7 @@ TEST(Time, NothingIsDueAtOnce) {
   });
 }
 
-TEST(Time, AStallLeavesNoBurst) {
+TEST(Time, AStallCausesNoBurst) {
   inApp([] {
     int fired = 0;
     every(50ms, [&] { ++fired; });
@@ -76,7 +76,7 @@ TEST(Time, AStallLeavesNoBurst) {
   });
 }
 
-TEST(Time, WhatIsCancelledNeverCallsBack) {
+TEST(Time, CancelledTimersNeverFire) {
   inApp([] {
     int fired = 0;
     Timer none, other = after(11ms, [&] { fired += 100; }), self;
@@ -90,7 +90,7 @@ TEST(Time, WhatIsCancelledNeverCallsBack) {
   });
 }
 
-TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
+TEST(Time, AnExceptionOnlyEndsItsCallback) {
   inApp([] {
     int fired = 0;
     Texts messages;
@@ -108,7 +108,7 @@ TEST(Time, AnErrorEndsItsOwnCallbackOnly) {
   });
 }
 
-TEST(Time, TheTestHoldsTheClockAndChance) {
+TEST(Time, TestsControlTheClockAndRandomNumbers) {
   App app({.script = [] {}, .seed = 5, .clock = 951'782'400}), same({.script = [] {}, .seed = 5});
   app.advance(61s);
   EXPECT_EQ(app.run([] { return formatTime("%Y-%m-%d %H:%M:%S"); }), "2000-02-29 00:01:01");

@@ -35,7 +35,7 @@ std::string tap(double x = 50, double y = 50) {
 
 }  // namespace
 
-TEST(Touch, GoesToTheTopmostThatListens) {
+TEST(Touch, GoesToTheTopmostListener) {
   inApp([] {
     listener("a");
     listener("b");
@@ -45,7 +45,7 @@ TEST(Touch, GoesToTheTopmostThatListens) {
   });
 }
 
-TEST(Touch, HitsWhatShowsThere) {
+TEST(Touch, HitsObjectsWhereTheyAreVisible) {
   struct {
     const char* what;
     std::function<void(Object&)> change;
@@ -89,7 +89,7 @@ TEST(Touch, AGroupIsHitWhereItsChildrenAre) {
   });
 }
 
-TEST(Touch, EveryPhaseIsLookedUpAnewUnlessItIsHeld) {
+TEST(Touch, EveryPhaseIsHitTestedUnlessTheTouchIsCaptured) {
   inApp([] {
     listener("a", 50), listener("b", 150);
     auto drag = [] { inside::drag({{50, 50}, {150, 50}}, 1ms); };
@@ -106,7 +106,7 @@ TEST(Touch, EveryPhaseIsLookedUpAnewUnlessItIsHeld) {
   });
 }
 
-TEST(Touch, OneCanHoldAllFingers) {
+TEST(Touch, AnObjectCanCaptureAllTouches) {
   inApp([] {
     allowMultiTouch(true);
     auto a = listener("a", 50), b = listener("b", 150);
@@ -132,7 +132,7 @@ TEST(Touch, OneCanHoldAllFingers) {
   });
 }
 
-TEST(Touch, ATapIsADeliveryOfItsOwn) {
+TEST(Touch, TapsAreDeliveredSeparately) {
   inApp([] {
     listener("a");
     Object newer, b = rectangle(40, 40).at(50, 50).onTouch([] {});  // takes touches, not taps
@@ -179,7 +179,7 @@ TEST(Touch, NothingGetsThroughAModalLayer) {
   });
 }
 
-TEST(Touch, AButtonActsForAFingerThatWentDownOnIt) {
+TEST(Touch, AButtonReactsToFingersThatPressedIt) {
   struct {
     const char* way;
     double from, to;
@@ -203,7 +203,7 @@ TEST(Touch, AButtonActsForAFingerThatWentDownOnIt) {
     });
 }
 
-TEST(Touch, AButtonThatSomethingElseHasHiddenDoesNothing) {
+TEST(Touch, AButtonThatWasHiddenIgnoresTheRelease) {
   inApp([] {
     int acted = 0;
     Group bar = group();
@@ -219,7 +219,7 @@ TEST(Touch, AButtonThatSomethingElseHasHiddenDoesNothing) {
   });
 }
 
-TEST(Touch, AButtonThatSomethingHasCoveredDoesNothing) {
+TEST(Touch, AButtonThatWasCoveredIgnoresTheRelease) {
   inApp([] {
     int acted = 0;
     rectangle(40, 40).at(50, 50).onRelease([&] { ++acted; });
@@ -250,7 +250,7 @@ TEST(Touch, TwoFingersAtOncePressAButtonOnce) {
   });
 }
 
-TEST(Touch, AFingerMeansWhatWasThereBefore) {
+TEST(Touch, AccidentalTapsOnNewObjectsAreIgnored) {
   inApp([] {
     std::string acted;
     auto button = [&](const std::string& name, double x) {
@@ -267,15 +267,15 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
     EXPECT_EQ(tapAfter(0ms, 65), "home") << "it was there";
 
     Object yes = ignoreAccidentalTaps(button("yes", 50)), no = ignoreAccidentalTaps(button("no", 150));
-    EXPECT_EQ(tapAfter(0ms, 150), "no") << "no finger was busy there";
-    for (int i = 0; i < 4; ++i) EXPECT_EQ(tapAfter(500ms), "") << "it goes on and on";
+    EXPECT_EQ(tapAfter(0ms, 150), "no") << "no finger was tapping there";
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(tapAfter(500ms), "") << "the tapping continues";
     EXPECT_EQ(tapAfter(1s), "yes");
     EXPECT_EQ(tapAfter(0ms), "yes");
 
     yes.remove();
     EXPECT_EQ(tapAfter(500ms), "") << "home was covered";
     button("next", 50);
-    EXPECT_EQ(tapAfter(0ms), "next") << "most things needn't be meant";
+    EXPECT_EQ(tapAfter(0ms), "next") << "other objects accept every tap";
 
     // A finger that rests on the screen counts as tapping all the time.
     finger(1, Phase::began, 300);
@@ -287,7 +287,7 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
   });
 }
 
-TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
+TEST(Touch, PersistentTapsCountAfterTwoSeconds) {
   inApp([] {
     int left = 0;
     auto tapOn = [&](int times) {
@@ -310,7 +310,7 @@ TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
   });
 }
 
-TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
+TEST(Touch, ATapOnAnotherPartOfALargeObjectCounts) {
   inApp([] {
     int begun = 0;
     inside::touch(850, 150);  // opens a poster
@@ -324,7 +324,7 @@ TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
   });
 }
 
-TEST(Touch, AButtonMayVanishInItsOwnHandler) {
+TEST(Touch, AButtonMayBeRemovedByItsHandler) {
   inApp([] {
     std::string done;
     auto button = rectangle(40, 40).at(50, 50);
@@ -338,20 +338,20 @@ TEST(Touch, AButtonMayVanishInItsOwnHandler) {
   });
 }
 
-TEST(Touch, AnErrorTellsWhatWasTouched) {
+TEST(Touch, AnErrorReportNamesTheTouchedObject) {
   inApp([] {
-    Failure told;
-    onFailure([&](const Failure& failure) { told = failure; });
+    Failure reported;
+    onFailure([&](const Failure& failure) { reported = failure; });
     listener("a");
     rectangle(40, 40).at(50, 50).name("star").onTouch([] { throw std::runtime_error("no sky"); });
     EXPECT_EQ(tap(), "at1 ");
-    EXPECT_EQ(told.message, "no sky");
-    EXPECT_NE(told.trace.find("star"), std::string::npos) << told.trace;
+    EXPECT_EQ(reported.message, "no sky");
+    EXPECT_NE(reported.trace.find("star"), std::string::npos) << reported.trace;
     EXPECT_EQ(inside::takeErrors().size(), 2u);
   });
 }
 
-TEST(Keys, TheNewestListenerHearsFirst) {
+TEST(Keys, TheNewestListenerIsCalledFirst) {
   inApp([] {
     auto listen = [](const char* name, bool takes) {
       return onKey([=](const Key& key) {

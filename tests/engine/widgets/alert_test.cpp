@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST(Alert, SeveralWaitForEachOther) {
+TEST(Alert, SeveralAreShownOneAfterAnother) {
   int touched = 0;
   std::string answers;
   Object below = rectangle(canvasWidth, canvasHeight).at(centreX, centreY);

@@ -48,7 +48,7 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   EXPECT_EQ(pressed, 2);  // both on one row
 }
 
-TEST_F(ScrollTest, AWheelScrollsWhatLiesOnTop) {
+TEST_F(ScrollTest, AWheelScrollsTheTopmostView) {
   make();
   wheelEvent(150, 200, 0, 60);
   EXPECT_EQ(list.down(), 60);
@@ -61,7 +61,7 @@ TEST_F(ScrollTest, AWheelScrollsWhatLiesOnTop) {
   EXPECT_EQ(pressed, 0);
 }
 
-TEST_F(ScrollTest, GlidesOnToItsEnds) {
+TEST_F(ScrollTest, GlidesAfterADrag) {
   make();
   drag(350, -100);
   double lifted = list.down();
@@ -86,24 +86,24 @@ TEST_F(ScrollTest, TakesTouchesAsSoonAsItLooksAtRest) {
   EXPECT_EQ(pressed, 1);
 }
 
-TEST_F(ScrollTest, GoesAnywhereByCallUntilTouched) {
+TEST_F(ScrollTest, MayBeScrolledBeyondItsEndByACall) {
   make();
-  int heard = 0;
-  bool there = false;
-  list.onScroll([&] { ++heard; });
-  list.scrollTo(0, 800, 500ms, [&] { there = true; });
+  int calls = 0;
+  bool hasArrived = false;
+  list.onScroll([&] { ++calls; });
+  list.scrollTo(0, 800, 500ms, [&] { hasArrived = true; });
   advance(250ms);
-  EXPECT_FALSE(there);
-  EXPECT_GT(heard, 10);
+  EXPECT_FALSE(hasArrived);
+  EXPECT_GT(calls, 10);
   advance(2000ms);
-  EXPECT_TRUE(there);
+  EXPECT_TRUE(hasArrived);
   EXPECT_EQ(list.down(), 800);
   drag(390, 0);  // below the last row
   advance(1000ms);
   EXPECT_EQ(list.down(), 720);
 }
 
-TEST_F(ScrollTest, LetsNothingThroughAndTakesNothingOutside) {
+TEST_F(ScrollTest, BlocksTouchesInsideButNotOutside) {
   int behind = 0;
   Object below = rectangle(canvasWidth, canvasHeight).at(centreX, centreY);
   below.onTap([&] { ++behind; });
@@ -120,7 +120,7 @@ TEST_F(ScrollTest, LetsNothingThroughAndTakesNothingOutside) {
   below.remove();
 }
 
-TEST_F(ScrollTest, TakesATouchOverFromOutside) {
+TEST_F(ScrollTest, TakesOverATouchFromAnotherObject) {
   make();
   Object item = rectangle(50, 50).at(600, 350);
   int phases = 0;
@@ -142,7 +142,7 @@ TEST_F(ScrollTest, TakesATouchOverFromOutside) {
 }
 
 // Otherwise everything that a handler captures, often the widget itself, would leak.
-TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
+TEST(Widgets, ReleaseTheirHandlersWhenRemoved) {
   auto known = std::make_shared<int>();
   std::weak_ptr watched = known;
   {
@@ -161,16 +161,16 @@ TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
   EXPECT_TRUE(watched.expired());
 }
 
-TEST(Choices, TellWhatTheFingerChose) {
+TEST(CheckBoxes, ReportTheirNewState) {
   CheckBox box = checkBox(false);
-  std::vector<bool> heard;
-  box.onChange([&](bool on) { heard.push_back(on); }).at(500, 300);
+  std::vector<bool> states;
+  box.onChange([&](bool on) { states.push_back(on); }).at(500, 300);
   box.on(true);
   for (int i = 0; i < 2; ++i) {
     touchEvent(1, Phase::began, 510, 310);
     touchEvent(1, Phase::ended, 510, 310);
   }
-  EXPECT_EQ(heard, (std::vector{false, true}));
+  EXPECT_EQ(states, (std::vector{false, true}));
   box.remove();
 }
 

@@ -74,7 +74,7 @@ struct Window : testing::Test {
   std::string home;
 };
 
-TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
+TEST_F(Window, OpensPaintsAndQuits) {
   std::vector<SystemEvent> events;
   Pixels painted;
   std::unique_ptr<QWindow> desktop;  // resizes the window from outside
@@ -123,13 +123,13 @@ TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
   EXPECT_TRUE(fits) << "a window that has shrunk still shows all";
   EXPECT_EQ(pressed, (std::vector<std::string>{"door", "room"}))
-      << "of a double tap, the second isn't for the next screen; a later one is, also after fifty days";
+      << "the second tap of a double tap is ignored on the next screen, a later tap isn't";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
   EXPECT_EQ(std::filesystem::status(home + "/data/storymint").permissions(),
             std::filesystem::perms::owner_all);
 }
 
-TEST_F(Window, LetsGoOfFingersThatTheDesktopTakes) {
+TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
   std::vector<Phase> heard, meanwhile;
   if (__lsan_disable) __lsan_disable();
   runApp({.title = "Test", .start = [&] {
@@ -154,14 +154,14 @@ TEST_F(Window, LetsGoOfFingersThatTheDesktopTakes) {
   EXPECT_EQ(meanwhile, (std::vector{Phase::began, Phase::cancelled}));
 }
 
-TEST_F(Window, LetsTheProcessorPaintWhereTheGraphicsKnowTooLittle) {
+TEST_F(Window, RestartsWithSoftwareRenderingIfOpenGLIsTooOld) {
   setenv("MESA_GL_VERSION_OVERRIDE", "2.1", 1);
   std::string arguments[] = {"sh", "-c", "exit $((40 + LIBGL_ALWAYS_SOFTWARE))"};
   char* again[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), nullptr};
   EXPECT_EXIT(runApp({.title = "Test", .arguments = again}), testing::ExitedWithCode(41), "");
 }
 
-TEST_F(Window, NeverGoesOnWithoutItsDisplay) {
+TEST_F(Window, ExitsIfTheDisplayIsLost) {
   static Listener saving;
   EXPECT_EXIT(runApp({.title = "Test",
                       .start =
