@@ -1,4 +1,4 @@
-// The length of a text in characters.
+// The length of a text.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-inline std::size_t characterCount(std::string_view text) {  // UTF-8 characters, not bytes
+inline std::size_t characterCount(std::string_view text) {  // in code points, not bytes
   return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
 

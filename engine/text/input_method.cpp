@@ -24,8 +24,8 @@ Composition& composition() {
 
 FieldContent* focusedContent() { return fieldContentOf(focusedField()); }
 
-// Korean input methods commit a syllable again that finishWord() made them commit, into the next field. Text
-// that is really typed is shown while it is composed.
+// Returns true if an input method commits a word for the second time. Korean ones do that after finishWord(),
+// into the next field. A word that is really typed again is composed first.
 bool isEcho(const QInputMethodEvent& event) {
   auto& current = composition();
   const QString& word = event.commitString();

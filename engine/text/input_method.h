@@ -10,8 +10,8 @@ namespace engine {
 // destroyed.
 QObject* inputMethodReceiver();
 
-// Input method events reach the field later from the event queue. This delivers them at once, before a key or
-// a touch that came after them.
+// Events of input methods are queued and reach the field later. This delivers the queued ones now, before a
+// key or a touch that came after them.
 void deliverPending();
 
 }  // namespace engine

@@ -25,7 +25,7 @@ struct Finger {
   Ms began{0};
   bool movedTooFar = false;      // for a tap
   bool isIgnored = false;        // its press was accidental, or the object that had captured it was removed
-  bool wasReachable = false;     // the button that captured it, right after its press
+  bool wasReachable = false;     // whether the button that captured it could be touched after its press
   Object holder;                 // has captured the touch
   std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
 };
