@@ -17,4 +17,11 @@ Object ignoreAccidentalTapsAtFirst(const Object& object);
 
 void forgetRecentTaps();  // forgets all recent taps, for tests
 
+// ---- For the delivery of touches ----
+
+// Called when a finger goes down. Returns whether its press on `target` is deliberate, and remembers which
+// protected objects near the finger it may press.
+bool isDeliberatePress(const Object& target, int finger, double x, double y);
+void noteLift(int finger);  // called when it goes up
+
 }  // namespace engine

@@ -1,12 +1,9 @@
-// Hit testing, and the delivery of touches, taps and keys.
+// The delivery of touches, taps and keys.
 #include "engine/touch/touch.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numbers>
-#include <ranges>
-#include <tuple>
 
 #include "engine/base/error_context.h"
 #include "engine/base/events.h"
@@ -30,25 +27,8 @@ struct Finger {
   std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
 };
 
-// A finger that is down or went up less than a second ago, and the protected objects that it may press.
-struct RecentTouch {
-  int finger;
-  double x, y;
-  std::vector<Object> pressable;
-  std::optional<Ms> lifted{};
-};
-
-// An object that is protected against accidental taps.
-struct ProtectedObject {
-  Object object;
-  bool acceptsPersistence = false;  // after two seconds of continued tapping
-  std::optional<Ms> appearedAt{};   // if a finger was tapping there
-};
-
 struct InputState {
   std::map<int, Finger> fingers;
-  std::vector<ProtectedObject> protectedObjects;
-  std::vector<RecentTouch> recentTouches;
   Object capturesAll;  // has captured all touches
   bool isMultiTouchAllowed = false;
   int taps = 0;
@@ -61,159 +41,6 @@ struct InputState {
 InputState& inputState() {
   static InputState state;
   return state;
-}
-
-bool inBox(const Node& node, double x, double y) {
-  return node.width > 0 && node.height > 0 && x >= 0 && y >= 0 && x < node.width && y < node.height;
-}
-
-bool isMaskedOut(Node& node, double x, double y) {
-  auto [u, v] = node.maskTransform().inverse()(x, y);
-  if (u < 0 || v < 0 || u >= node.mask->width || v >= node.mask->height) return true;
-  if (!node.maskPixels)
-    node.maskPixels = std::make_shared<Pixels>(node.mask->pixels(node.mask->supported({})));
-  auto& pixels = *node.maskPixels;
-  if (!pixels.width) return false;
-  int column = std::min(pixels.width - 1, int(u / node.mask->width * pixels.width));
-  int row = std::min(pixels.height - 1, int(v / node.mask->height * pixels.height));
-  return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
-}
-
-// Converts from the parent's units to the node's own: the inverse of node.transform(), but without a matrix,
-// since this runs for thousands of nodes. Returns false if the node is scaled to nothing.
-bool toLocal(const Node& node, double& x, double& y) {
-  if (node.transformOverride) {
-    std::tie(x, y) = node.transform().inverse()(x, y);
-    return node.transformOverride->determinant() != 0;
-  }
-  double xScale = node[Property::xScale], yScale = node[Property::yScale];
-  if (xScale == 0 || yScale == 0) return false;
-  x -= node[Property::x];
-  y -= node[Property::y];
-  if (double degrees = node[Property::rotation]; degrees != 0) {
-    double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
-    std::tie(x, y) = std::pair(cosine * x + sine * y, cosine * y - sine * x);
-  }
-  x /= xScale;
-  y /= yScale;
-  if (!node.isGroup) {
-    x += node.anchor.x * node.width;
-    y += node.anchor.y * node.height;
-  }
-  return true;
-}
-
-// A quick test that needs no division: true if the point is outside of an unrotated object. Nearly all
-// objects are unrotated.
-bool misses(const Node& node, double x, double y) {
-  if (node.isGroup || node.transformOverride || node[Property::rotation] != 0) return false;
-  const double width = node.width * node[Property::xScale], height = node.height * node[Property::yScale];
-  const double right = x - node[Property::x] + node.anchor.x * width,
-               down = y - node[Property::y] + node.anchor.y * height;
-  return right * (width - right) < 0 || down * (height - down) < 0;
-}
-
-bool hasListener(const Node& node) { return node.touched || node.tapped || node.swallows; }
-
-// Collects the objects with listeners at a point, topmost first. `x` and `y` are in the parent's units.
-// `mustKnowHit`: a parent has a listener, so children without one count, too. Returns true if anything
-// visible was hit: a group is hit if a child is.
-bool collect(Node& node, double x, double y, double alpha, bool mustKnowHit, std::vector<Object>& found) {
-  if (!node.visible || (!mustKnowHit && !node.listenerCount)) return false;
-  alpha = node.touchableWhenClear ? 1 : alpha * node[Property::alpha];
-  if (!toLocal(node, x, y)) return false;
-  bool hit = false;
-  if (node.isGroup) {
-    if (node.isClipped) {
-      auto [cutX, cutY] = node.anchorOffset().inverse()(x, y);
-      if (!inBox(node, cutX, cutY)) return false;
-    }
-    if (node.mask && isMaskedOut(node, x, y)) return false;
-    bool needsHits = mustKnowHit || hasListener(node);
-    for (Node* child = node.highest; child; child = child->below)
-      if (child->visible && (needsHits || child->listenerCount) && !misses(*child, x, y))
-        hit |= collect(*child, x, y, alpha, needsHits, found);
-  } else {
-    hit = inBox(node, x, y) && alpha > 0;
-  }
-  if (hit && hasListener(node)) found.emplace_back(&node);
-  return hit;
-}
-
-std::vector<Object> hitTest(double x, double y) {
-  std::vector<Object> found;
-  collect(floatingRoot(), x, y, 1, false, found);
-  collect(stage(), x, y, 1, false, found);
-  return found;
-}
-
-std::pair<double, double> nearestOn(const Object& object, double x, double y) {
-  const Box box = object.bounds();
-  auto within = [](double low, double high, double value) {
-    return high - low > 2 ? std::clamp(value, low + 1, high - 1) : (low + high) / 2;
-  };
-  return {within(box.left, box.right, x), within(box.top, box.bottom, y)};
-}
-
-// Returns whether the object can be touched at its point that is nearest to (x, y): it is neither hidden nor
-// covered there.
-bool isReachable(const Object& object, double x, double y) {
-  std::tie(x, y) = nearestOn(object, x, y);
-  for (auto& candidate : hitTest(x, y)) {
-    const Node& node = *candidate.node();
-    if (candidate == object) return true;
-    if (node.swallows || node.isButton) return false;
-  }
-  return false;
-}
-
-bool isNear(const Object& object, double x, double y) {
-  auto [xNearest, yNearest] = nearestOn(object, x, y);
-  return std::hypot(x - xNearest, y - yNearest) <= 40;
-}
-
-// Whether both touches may be on the same button. If they are further apart, the second one was aimed, even
-// if it is on the same large object.
-bool isSameSpot(const RecentTouch& recent, double x, double y) {
-  constexpr double widestButton = 250;
-  return std::hypot(recent.x - x, recent.y - y) <= widestButton;
-}
-
-// Whether a finger that goes down at this point may press the object. If the object has appeared where
-// fingers are tapping, they have to pause first.
-bool mayPress(ProtectedObject& entry, double x, double y) {
-  auto& [object, acceptsPersistence, appearedAt] = entry;
-  const auto& recentTouches = inputState().recentTouches;
-  const auto earlierTouch = std::ranges::find_if(recentTouches | std::views::reverse, [&](auto& recent) {
-    return isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
-           !std::ranges::count(recent.pressable, entry.object);
-  });
-  if (earlierTouch == recentTouches.rend())
-    appearedAt.reset();
-  else if (!appearedAt)
-    appearedAt = earlierTouch->lifted.value_or(now());
-  return !appearedAt || (acceptsPersistence && now() - *appearedAt >= 2s);
-}
-
-// Called when a finger goes down. Returns whether its press on `target` is deliberate, and remembers which
-// protected objects near the finger it may press.
-bool isDeliberate(const Object& target, int finger, double x, double y) {
-  auto& input = inputState();
-  std::erase_if(input.protectedObjects, [](auto& entry) { return !entry.object.exists(); });
-  std::erase_if(input.recentTouches, [&](auto& recent) {
-    return recent.lifted ? now() - *recent.lifted >= 1s : recent.finger == finger;
-  });
-  RecentTouch recentTouch{finger, x, y, {}};
-  for (auto& entry : input.protectedObjects) {
-    if (!isNear(entry.object, x, y)) continue;  // includes near misses, which don't end the tapping
-    if (!isReachable(entry.object, x, y))
-      entry.appearedAt.reset();
-    else if (mayPress(entry, x, y))
-      recentTouch.pressable.push_back(entry.object);
-  }
-  const bool mayPressTarget = std::ranges::count(recentTouch.pressable, target) > 0;
-  input.recentTouches.push_back(std::move(recentTouch));
-  return mayPressTarget || !std::ranges::count(input.protectedObjects, target, &ProtectedObject::object);
 }
 
 std::string describe(const Object& object) {
@@ -307,7 +134,7 @@ static bool isPressedAlready(const Object& button) {
 static bool press(int id, Finger& finger, std::vector<Object>& targets) {
   auto& input = inputState();
   const Object target = targets.empty() ? Object() : targets.front();
-  if (!isDeliberate(target, id, finger.x, finger.y) || isPressedAlready(target)) {
+  if (!isDeliberatePress(target, id, finger.x, finger.y) || isPressedAlready(target)) {
     finger.isIgnored = true;
     return false;
   }
@@ -322,8 +149,7 @@ static bool press(int id, Finger& finger, std::vector<Object>& targets) {
 
 static void lift(int id, bool isCancelled) {
   auto& input = inputState();
-  for (auto& recent : input.recentTouches)
-    if (recent.finger == id && !recent.lifted) recent.lifted = now();
+  noteLift(id);
   auto found = input.fingers.find(id);  // a handler may have cancelled all touches
   if (found == input.fingers.end()) return;
   Finger lifted = std::move(found->second);
@@ -407,16 +233,6 @@ const Object& Object::onRelease(std::function<void()> act, Lift lift) const {
   return *this;
 }
 
-Object ignoreAccidentalTaps(const Object& object) {
-  if (object.exists()) inputState().protectedObjects.push_back({object});
-  return object;
-}
-Object ignoreAccidentalTapsAtFirst(const Object& object) {
-  if (object.exists()) inputState().protectedObjects.push_back({object, true});
-  return object;
-}
-void forgetRecentTaps() { inputState().recentTouches.clear(); }
-
 Listener onKey(std::function<bool(const Key&)> handler) {
   return inputState().keyListeners.add(std::move(handler));
 }
@@ -430,12 +246,6 @@ void wheelEvent(double x, double y, double across, double down) {
       if (up->content && up->content->wheel(across, down)) return;
   });
 }
-
-Object listenerAt(double x, double y) {
-  const auto found = hitTest(x, y);
-  return found.empty() ? Object() : found.front();
-}
-bool isButton(const Object& object) { return object.node() && object.node()->isButton; }
 
 void shakeEvent() { inputState().shakeListeners.each(guarded); }
 

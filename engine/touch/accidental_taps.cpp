@@ -1,0 +1,101 @@
+#include "engine/touch/accidental_taps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+#include "engine/time/time.h"
+#include "engine/touch/hit_test.h"
+
+namespace engine {
+namespace {
+
+// A finger that is down or went up less than a second ago, and the protected objects that it may press.
+struct RecentTouch {
+  int finger;
+  double x, y;
+  std::vector<Object> pressable;
+  std::optional<Ms> lifted{};
+};
+
+// An object that is protected against accidental taps.
+struct ProtectedObject {
+  Object object;
+  bool acceptsPersistence = false;  // after two seconds of continued tapping
+  std::optional<Ms> appearedAt{};   // if a finger was tapping there
+};
+
+struct TapState {
+  std::vector<ProtectedObject> protectedObjects;
+  std::vector<RecentTouch> recentTouches;
+};
+TapState& tapState() {
+  static TapState state;
+  return state;
+}
+
+bool isNear(const Object& object, double x, double y) {
+  auto [xNearest, yNearest] = nearestOn(object, x, y);
+  return std::hypot(x - xNearest, y - yNearest) <= 40;
+}
+
+// Whether both touches may be on the same button. If they are further apart, the second one was aimed, even
+// if it is on the same large object.
+bool isSameSpot(const RecentTouch& recent, double x, double y) {
+  constexpr double widestButton = 250;
+  return std::hypot(recent.x - x, recent.y - y) <= widestButton;
+}
+
+// Whether a finger that goes down at this point may press the object. If the object has appeared where
+// fingers are tapping, they have to pause first.
+bool mayPress(ProtectedObject& entry, double x, double y) {
+  auto& [object, acceptsPersistence, appearedAt] = entry;
+  const auto& recentTouches = tapState().recentTouches;
+  const auto earlierTouch = std::ranges::find_if(recentTouches | std::views::reverse, [&](auto& recent) {
+    return isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
+           !std::ranges::count(recent.pressable, entry.object);
+  });
+  if (earlierTouch == recentTouches.rend())
+    appearedAt.reset();
+  else if (!appearedAt)
+    appearedAt = earlierTouch->lifted.value_or(now());
+  return !appearedAt || (acceptsPersistence && now() - *appearedAt >= 2s);
+}
+
+}  // namespace
+
+bool isDeliberatePress(const Object& target, int finger, double x, double y) {
+  auto& state = tapState();
+  std::erase_if(state.protectedObjects, [](auto& entry) { return !entry.object.exists(); });
+  std::erase_if(state.recentTouches, [&](auto& recent) {
+    return recent.lifted ? now() - *recent.lifted >= 1s : recent.finger == finger;
+  });
+  RecentTouch recentTouch{finger, x, y, {}};
+  for (auto& entry : state.protectedObjects) {
+    if (!isNear(entry.object, x, y)) continue;  // includes near misses, which don't end the tapping
+    if (!isReachable(entry.object, x, y))
+      entry.appearedAt.reset();
+    else if (mayPress(entry, x, y))
+      recentTouch.pressable.push_back(entry.object);
+  }
+  const bool mayPressTarget = std::ranges::count(recentTouch.pressable, target) > 0;
+  state.recentTouches.push_back(std::move(recentTouch));
+  return mayPressTarget || !std::ranges::count(state.protectedObjects, target, &ProtectedObject::object);
+}
+
+void noteLift(int finger) {
+  for (auto& recent : tapState().recentTouches)
+    if (recent.finger == finger && !recent.lifted) recent.lifted = now();
+}
+
+Object ignoreAccidentalTaps(const Object& object) {
+  if (object.exists()) tapState().protectedObjects.push_back({object});
+  return object;
+}
+Object ignoreAccidentalTapsAtFirst(const Object& object) {
+  if (object.exists()) tapState().protectedObjects.push_back({object, true});
+  return object;
+}
+void forgetRecentTaps() { tapState().recentTouches.clear(); }
+
+}  // namespace engine
