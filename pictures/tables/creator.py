@@ -194,7 +194,7 @@ button("assets/print.png", 180, 104, INFO, "Print", "ph:printer-fill", 30)
 
 for here in (HERE, "assets/"):
     button(here + "yes.png", 124, 54, GO, "Yes", "ph:check-bold", 26)
-    button(here + "yes_final.png", 124, 54, STOP, "Yes", "ph:trash-fill", 26)  # deletes, or throws away
+    button(here + "yes_final.png", 124, 54, STOP, "Yes", "ph:trash-fill", 26)  # deletes or discards something
     button(here + "no.png", 124, 54, PLAIN, "No", "ph:x-bold", 26)
 button(HERE + "no_final.png", 124, 54, STOP, "No", "ph:trash-fill", 26)
 

@@ -113,7 +113,7 @@ picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fil
         f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
         'stroke="#fff" stroke-width="3"/>', put("ph:check-bold", 80, 80, 22, "#ffffff"))
 for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
-    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # on the left of the row
+    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # the empty space puts the mark on the left of the row
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
 for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"),

@@ -45,7 +45,7 @@ for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharr
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 
-# Shown beside the answers if there is space.
+# A bear that thinks. It is shown beside the answers if there is space.
 picture(HERE + "friend.png", 250, 280, friend("bear", 110, 262, 222, "hold", shirt=RED), put("pencil", 112, 184, 68),
         '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
 

@@ -60,6 +60,7 @@ for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea8
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
-# Where other apps would show an advert, on the floor before the shelf: a book's cover at (278, 644), its title from (320, 656) on.
+# The card that recommends a book, on the floor before the shelf. The code shows the book's cover at (278, 644), and its title from
+# (320, 656).
 picture("assets/house_card.png", 540, 76, paper(540, 76, radius=24), reader("fox", 430, 72, 62, BLUE),
         text("Read a book today", 78, 24, 240, 24, 19, "#b3541e", "start"))
