@@ -1,9 +1,9 @@
 # The longest begin first, so that none of them is the last to end.
 set_tests_properties(
-  Downloads.LeaveOnlyWholeBooksWhateverTheDiskDoes
-  TheReaderWithstands.ALongAfternoon
+  Downloads.LeaveNoIncompleteBookOnDiskErrors
+  TheReaderWithstands.LongUse
   PhotoSlots.APhotoIsThereTheNextDayOrTheChildKnows
-  BookDetails.DeleteABookWholeWhateverTheDiskDoes
+  BookDetails.DeleteABookButNotTheChildsDataOnDiskErrors
   Start.LosesNothingWhereverItIsCutOff
   Exchange.CanBeRepeatedWhereverTheAppWasKilled
   Exchange.LosesNothingOnADayFullOfFaults

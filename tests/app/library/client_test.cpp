@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST(LibraryClient, ReadsTheStoresListsAsAWhole) {
+TEST(LibraryClient, ReadsCompleteLists) {
   Store store(
       {book("Fox", {{"ratingVal", 10}, {"numUsersRated", 4}}), book("Mia", {{"category", "Toddler"}})});
   Child app(store);
@@ -29,7 +29,7 @@ TEST(LibraryClient, ReadsTheStoresListsAsAWhole) {
   EXPECT_EQ(app.toasts(), Texts{"Book catalogue has been downloaded. Happy Reading !"});
 }
 
-TEST(LibraryClient, KeepsTheCoversOfBooksThatStay) {
+TEST(LibraryClient, StoresTheCoversOfDownloadedBooks) {
   App app;
   app.run([] {
     engine::load("Reader.ReaderMain");
@@ -42,7 +42,7 @@ TEST(LibraryClient, KeepsTheCoversOfBooksThatStay) {
   EXPECT_FALSE(app.has("temporary/.temp1/Owl.png"));
 }
 
-TEST(LibraryClient, KeepsTextsAsTheyAre) {
+TEST(LibraryClient, StoresTextsWithQuotationMarks) {
   App app;
   app.run([] {
     using namespace app::Reader;

@@ -36,7 +36,7 @@ struct Pupil : Child {
 
 }  // namespace
 
-TEST(CourseBook, OpensAsSoonAsItIsHere) {
+TEST(CourseBook, OpensAfterItsDownload) {
   Store store({book("Fox"), book("Owl"), book("Cat")});
   Pupil app(store);
   app.openLibrary();
@@ -61,7 +61,7 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
   EXPECT_EQ(app.bookFolder(), "Fox");
 }
 
-TEST(CourseBook, OpensWhereTheLibraryHasIt) {
+TEST(CourseBook, OpensFromItsFolderInTheLibrary) {
   Store store({book("OlderFox")});
   Pupil app(store);
   app.run([] {  // downloaded before the book got a new URL
@@ -76,7 +76,7 @@ TEST(CourseBook, OpensWhereTheLibraryHasIt) {
   }
 }
 
-TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
+TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
   Store store({book("Fox"), book("Owl")}, {{"Bad", ""}});
   Pupil app(store);
   const std::pair<const char*, const char*> cases[] = {
@@ -97,7 +97,7 @@ TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
   EXPECT_EQ(app.screen(), "Reader.simple_reader") << "the failed downloads don't block it";
 }
 
-TEST(CourseBook, IsNotHeldUpByBooksOfTheLibrary) {
+TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
   for (auto how : {"silent", "garbage"}) {  // the other download fails meanwhile, or is already stuck
     Pupil app(store);

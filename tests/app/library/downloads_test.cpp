@@ -45,7 +45,7 @@ bool isComplete(const std::string& name) {
 
 }  // namespace
 
-TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
+TEST(Downloads, RunOneAfterTheOther) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
   downloadSlowly(app, store);
@@ -70,7 +70,7 @@ TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
   EXPECT_EQ(app.findAll("Reader/Icons/check.png").size(), 3u);
 }
 
-TEST(Downloads, OutliveTheWayThroughTheMenu) {
+TEST(Downloads, ContinueOutsideOfTheLibrary) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
   downloadSlowly(app, store);
@@ -81,7 +81,7 @@ TEST(Downloads, OutliveTheWayThroughTheMenu) {
   store.cloud.heal();
   EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));
   app.write("caches/Left.zip", "half an archive");
-  app.write("caches/Unzipped/page", "a book's");
+  app.write("caches/Unzipped/page", "part of a book");
   app.touch("assets/read.png");  // downloaded, but not unpacked yet
   app.advance(1s);
   EXPECT_FALSE(app.has("caches/Left.zip"));
@@ -91,7 +91,7 @@ TEST(Downloads, OutliveTheWayThroughTheMenu) {
   EXPECT_FALSE(app.has("caches/Fox.zip"));
 }
 
-TEST(Downloads, TellWhatWentWrongAndTryAgain) {
+TEST(Downloads, CanBeRetriedAfterAnError) {
   Store store(animals);
   Child app(store);
   app.openLibrary();
@@ -111,7 +111,7 @@ TEST(Downloads, TellWhatWentWrongAndTryAgain) {
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
 }
 
-TEST(Downloads, StayCancelledWhenTheStoreAnswersLate) {
+TEST(Downloads, StayCancelledAfterALateReply) {
   Store store(animals);
   Child app(store);
   app.openLibrary();
@@ -129,7 +129,7 @@ TEST(Downloads, StayCancelledWhenTheStoreAnswersLate) {
   EXPECT_EQ(statusesOf(app, {"Fox", "Owl"}), (Texts{"", "DOWNLOADED"}));
 }
 
-TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
+TEST(Downloads, CanBeRestartedAfterTheAppWasKilled) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
   downloadSlowly(app, store);
@@ -146,7 +146,7 @@ TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
 }
 
-TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
+TEST(Downloads, LeaveNoPagesWhenCancelled) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
   app.write("caches/Fox/pages/page1.png", "half of the book stayed when it was deleted");
@@ -159,7 +159,7 @@ TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
   EXPECT_EQ(app.status("Fox"), "");
 }
 
-TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
+TEST(Downloads, UpdateTheRecordOfTheBook) {
   Store store({book("Fox"), book("Cat", {{"category", "Jokes"}})});
   Child app(store);
   app.openLibrary();
@@ -185,7 +185,7 @@ TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
   EXPECT_TRUE(app.has("temporary/Cat.png")) << "the cover is stored for use without a network";
 }
 
-TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
+TEST(Downloads, RefuseInvalidArchives) {
   Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
   for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
     leading.replace(at, 2, "..");
@@ -260,12 +260,12 @@ void checkChildData(App& app) {
 
 }  // namespace
 
-TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
+TEST(Downloads, LeaveNoIncompleteBookOnDiskErrors) {
   Store store({book("Fox")});
   withEveryDiskFault({.cloud = &store.cloud}, loadLibrary, download, checkIsComplete);
 }
 
-TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
+TEST(BookDetails, DeleteABookButNotTheChildsDataOnDiskErrors) {
   Store store({book("Fox")}, {{"Fox", foxWithPhotos()}});
   auto openDetails = [](App& app) {
     loadLibrary(app);
@@ -297,7 +297,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   EXPECT_FALSE(app.has("caches/Fox/recordings/image_data.xml"));
 }
 
-TEST(BookDetails, DeleteABookOnAFullDiskWhichThenHasRoom) {
+TEST(BookDetails, DeleteABookOnAFullDisk) {
   Store store({book("Fox")});
   Child app(store);
   app.openLibrary();
@@ -310,7 +310,7 @@ TEST(BookDetails, DeleteABookOnAFullDiskWhichThenHasRoom) {
 }
 
 // The steps of a download before and after unpacking, which replaces the list by one without photos.
-TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
+TEST(Downloads, RestorePhotosOnDiskErrors) {
   auto replace = [](App& app) {
     app.run([] {
       const Path folder = caches / "Fox";
@@ -323,7 +323,7 @@ TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
   withEveryDiskFault({.script = [] {}}, addPhotoAndRecording, replace, checkChildData);
 }
 
-TEST(Downloads, FindAPlaceForEachPhotoInANewerVersion) {
+TEST(Downloads, RestorePhotosInANewerVersion) {
   inApp([] {
     const Path folder = caches / "Fox", list = folder / "image_data.xml";
     EXPECT_TRUE(writeFile(list, photoSlots("me", "Tim")));

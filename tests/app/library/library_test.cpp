@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Library, GivesAChildItsBooksForGood) {
+TEST(Library, DownloadsReadsRatesAndDeletesABook) {
   Store store({book("Fox", {{"fullname", "Ann D’Éon"}}), book("Owl", {{"category", "Jokes"}})});
   Child app(store);
   app.openLibrary();
@@ -53,7 +53,7 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_EQ(app.books(), Texts{});
 }
 
-TEST(Library, OffersAnotherBookNowAndThen) {
+TEST(Library, RecommendsABookFromTimeToTime) {
   Store store({book("Fox"), book("Owl")});
   Child app(store);
   const std::string card = "assets/house_card.png";
@@ -93,7 +93,7 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
 }
 
-TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
+TEST(LibraryHome, TurnsPagesWithoutANetwork) {
   App app;
   auto tiles = [&] {
     int count = 0;
@@ -121,7 +121,7 @@ TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
   EXPECT_EQ(tiles(), 0);
 }
 
-TEST(LibraryHome, CountsTheBooksOfALanguage) {
+TEST(LibraryHome, ShowsTheNumberOfBooksInALanguage) {
   Store store({book("Fox"), book("Owl"), book("Why", {{"category", "Jokes"}}),
                book("Hans", {{"language", "de"}, {"category", "Märchen"}, {"username", "anna"}}),
                book("Witz", {{"language", "de"}, {"category", "Jokes"}})});
@@ -160,7 +160,7 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_EQ(app.books(), (Texts{"Owl", "Fox"}));
 }
 
-TEST(LibraryHome, AsksForTheLanguagesUntilTheStoreAnswers) {
+TEST(LibraryHome, QueriesTheLanguagesUntilTheStoreReplies) {
   Store store({book("Fox")});
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "503"}});
   Child app(store);
@@ -183,7 +183,7 @@ TEST(LibraryHome, AsksForTheLanguagesUntilTheStoreAnswers) {
   EXPECT_TRUE(app.shows("Deutsch - 1"));
 }
 
-TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {
+TEST(LibraryHome, SearchesOnEnterAndClosesTheSearchOnBack) {
   Store store({book("Fox"), book("Owl")});
   Child app(store);
   app.run([] {
@@ -202,7 +202,7 @@ TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {
   EXPECT_EQ(app.books(), Texts{"Fox"});
 }
 
-TEST(LibraryHome, HearsTheDesktopsKeys) {
+TEST(LibraryHome, HandlesTheKeysOfTheDesktop) {
   Store store({book("Fox")});
   Child app(store, {.beforeStart = [] { app::deviceName = "Win32"; }});
   app.run([] {
@@ -240,7 +240,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   }
 }
 
-TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
+TEST(BookDetails, StayWithTheirBookWhenTheShelvesChange) {
   Store store(
       {book("Fox", {{"ratingVal", 14}, {"numUsersRated", 3}}), book("Owl", {{"minReaderVersion", 18}})});
   Child app(store);
@@ -275,7 +275,7 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
 }
 
-TEST(BookDetails, OfferABookAnewWhoseStateNobodyKnows) {
+TEST(BookDetails, OfferADownloadIfTheStatusIsUnknown) {
   Store store({book("Fox")});
   Child app(store);
   app.openLibrary();
@@ -290,9 +290,9 @@ TEST(BookDetails, OfferABookAnewWhoseStateNobodyKnows) {
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
 }
 
-TEST(BookDetails, DeleteNothingButTheBook) {
+TEST(BookDetails, DeleteNoOtherFilesIfTheUrlIsInvalid) {
   App app;
-  app.write("caches/Fox/page", "a book's");
+  app.write("caches/Fox/page", "part of a book");
   app.touch("assets/read.png");
   app.advance(1s);
   for (auto url : {"books/.zip", "books/...zip", "zip"}) {
@@ -313,7 +313,7 @@ TEST(BookDetails, DeleteNothingButTheBook) {
   EXPECT_TRUE(app.has("caches/Fox/page"));
 }
 
-TEST(Library, TakesOverTheOlderReadersBooks) {
+TEST(Library, ImportsTheBooksOfTheOlderReader) {
   App app;
   app.run([] {
     app::course::output = app::wholeLibrary;

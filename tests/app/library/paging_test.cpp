@@ -21,7 +21,7 @@ bool isConnecting(Child& app) {
 
 }  // namespace
 
-TEST(Store, LosesNoBookBetweenItsPages) {
+TEST(Store, PagesThroughAllBooks) {
   Store store(manyBooks(200));
   Child app(store);
   app.openLibrary();
@@ -87,7 +87,7 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   }
 }
 
-TEST(Store, ShowsTheListThatTheChildChoseLast) {
+TEST(Store, ShowsTheLatestListAndSearchResults) {
   Store store({book("Fox"), book("Why", {{"category", "Jokes"}}), book("Owl", {{"title", "Cat and Owl"}}),
                book("Elk", {{"title", "The Owl's Elk - Animated"}, {"category", "Math"}}),
                book("Emu", {{"title", "Emu - Animated"}, {"category", "Math"}, {"fullname", "Ben"}})});

@@ -18,7 +18,7 @@ void touchRandomly(int touches) {
 
 }  // namespace
 
-TEST(Library, WithstandsAWildChild) {
+TEST(Library, WithstandsRandomTouches) {
   std::vector<BookRecord> books;
   for (int i = 0; i < 120; ++i) books.push_back(book("b" + std::to_string(i), {{"downloadCount", 200 - i}}));
   Store store(books, {{"b3", "no archive"}});

@@ -38,7 +38,7 @@ const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/
 
 }  // namespace
 
-TEST(QuizAnswer, PicturesTradeTheirSlots) {
+TEST(QuizAnswer, PicturesSwapSlots) {
   struct {
     const char* type;
     std::string answers;
@@ -61,7 +61,7 @@ TEST(QuizAnswer, PicturesTradeTheirSlots) {
   }
 }
 
-TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
+TEST(QuizAnswer, SmallPicturesSwapSlots) {
   Answering anna("SequenceArrange", three);
   for (auto name : {"a", "b", "c"}) anna.write("documents/frogs/"s + name, dot());
   anna.leaveAndComeBack();
@@ -69,7 +69,7 @@ TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
   EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3}));
 }
 
-TEST(QuizAnswer, PicturesLieBesideTheQuizOrInAnotherFolder) {
+TEST(QuizAnswer, PicturesAreBesideTheQuizOrInAnotherFolder) {
   Answering anna("SequenceArrange", R"(<i image="frog" correct="1"/><i image="ponds/pond" correct="2"/>)");
   anna.write("documents/frogs/frog", dot());
   anna.write("documents/ponds/pond", dot());
@@ -78,7 +78,7 @@ TEST(QuizAnswer, PicturesLieBesideTheQuizOrInAnotherFolder) {
   EXPECT_TRUE(anna.shows("ponds/pond"));
 }
 
-TEST(QuizAnswer, ThingsFindTheirPlaces) {
+TEST(QuizAnswer, ItemsSwapPlacesWithBoxes) {
   Answering anna("DragAndDrop", R"(<l><t tileX="400" tileY="300"/><t tileX="600" tileY="300"/></l>
                                <l><i correctX="400" correctY="300"/><i correctX="600" correctY="300"/></l>)");
   anna.drag({{154, 239}, {500, 500}});
@@ -125,7 +125,7 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_TRUE(anna.shows("d"));
 }
 
-TEST(QuizAnswer, AllOptionsAreWithinReach) {
+TEST(QuizAnswer, TenOptionsFitOnTheScreen) {
   for (std::string option : {"<o image='a'/>", "<o text='a'/>"}) {
     std::string ten;
     for (int i = 0; i < 10; ++i) ten += option;
@@ -137,7 +137,7 @@ TEST(QuizAnswer, AllOptionsAreWithinReach) {
   }
 }
 
-TEST(QuizAnswer, ManyRowsStandCloser) {
+TEST(QuizAnswer, ManyRowsFitAboveTheButtons) {
   const std::string above = "<ques/><ques/><ques/><ques/><ques/><ques/><ques/>";
   for (auto [type, last] :
        {std::pair("FillInBlank", "<blankbox correct='frog'/>"),
@@ -159,7 +159,7 @@ TEST(QuizAnswer, ListsStayOnTheScreen) {
   EXPECT_EQ(anna.numbers(), Numbers{5});
 }
 
-TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
+TEST(QuizAnswer, IncludesTextThatIsStillBeingTyped) {
   Answering anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
                  "timeduration='1'");
   anna.touch(200, 204);
@@ -185,7 +185,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   EXPECT_TRUE(anna.shows("Status : CORRECT"));
 }
 
-TEST(QuizAnswer, TheLastTileCounts) {
+TEST(QuizAnswer, IsTheLastTouchedTile) {
   Answering anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
   EXPECT_GT(anna.find("1. ?").order,
             anna.find("rounded rectangle").order);  // a large picture doesn't cover the text

@@ -34,7 +34,7 @@ struct Pupil : App {
 
 }  // namespace
 
-TEST(QuizPackage, ComesForTheTimeOfAVisit) {
+TEST(QuizPackage, IsDeletedWhenTheQuizIsLeft) {
   Cloud cloud;
   Pupil anna(cloud);
   anna.write("documents/_first/Animals_Quiz/mine.xml", "mine");
@@ -59,7 +59,7 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   EXPECT_FALSE(anna.canStart());
 }
 
-TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
+TEST(QuizPackage, IsDownloadedAgainAfterAChange) {
   Cloud cloud;
   const std::string quizzes = cloud.folder() + "/web/VYP/quizzes/";
   std::filesystem::create_directories(quizzes);
@@ -96,7 +96,7 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   EXPECT_TRUE(anna.shows("Total Questions: 2")) << "a complete quiz doesn't wait for the download of a book";
 }
 
-TEST(QuizPackage, StaysWholeAfterAPowerCut) {
+TEST(QuizPackage, CanBeUsedOfflineAfterAPowerFailure) {
   Cloud cloud;
   Pupil anna(cloud);
   anna.open("Animals");
@@ -108,7 +108,7 @@ TEST(QuizPackage, StaysWholeAfterAPowerCut) {
   EXPECT_TRUE(anna.has("temporary/quiz")) << "it contains the pictures";
 }
 
-TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
+TEST(QuizPackage, ReplacesNoDocuments) {
   Cloud cloud;
   Pupil anna(cloud);
   anna.write("documents/Animals_Quiz/quiz.xml", "a book of hers");
@@ -125,7 +125,7 @@ TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
   EXPECT_TRUE(anna.shows("Error: Quiz not found."));
 }
 
-TEST(QuizPackage, LeavesNothingWhenItArrivesTooLate) {
+TEST(QuizPackage, IsDeletedIfTheQuizWasLeftMeanwhile) {
   Cloud cloud;
   Pupil anna(cloud);
   anna.run([] {
@@ -139,7 +139,7 @@ TEST(QuizPackage, LeavesNothingWhenItArrivesTooLate) {
   EXPECT_FALSE(anna.run([]() -> bool { return !listFolder(temporary / "quiz").empty(); }));
 }
 
-TEST(QuizPackage, WaitsForABook) {
+TEST(QuizPackage, WaitsForTheDownloadOfABook) {
   Cloud cloud;
   Pupil anna(cloud);
   cloud.fail({{.service = "web", .path = "Who_Says_Moo.zip", .how = "wait"}});
@@ -156,7 +156,7 @@ TEST(QuizPackage, WaitsForABook) {
   EXPECT_TRUE(anna.canStart());
 }
 
-TEST(QuizPackage, LeadsBackWhenThereIsNothingToShow) {
+TEST(QuizPackage, ReturnsToTheCourseOnErrors) {
   Cloud cloud;
   std::filesystem::create_directories(cloud.folder() + "/web/VYP/quizzes");
   std::ofstream(cloud.folder() + "/web/VYP/quizzes/Broken.zip") << "half a";

@@ -21,7 +21,7 @@ const Package sounds{{"effects/r.png", dot()},   {"effects/w.png", dot()},   {"a
 
 }  // namespace
 
-TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
+TEST(PageQuiz, ReviewsATouchedAnswerAtOnceAndRewardsIt) {
   Page ben(question("MultipleChoiceSingleAnswer",
                     "correct='2' feedback='Well ...'><o image='cow.png' text='Cow'/><o image='hen.png'/>",
                     "snd='ask.wav'"),
@@ -44,7 +44,7 @@ TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
   EXPECT_TRUE(ben.findAll(quizAsset("right")).empty());
 }
 
-TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
+TEST(PageQuiz, ReviewsTypedAnswersAfterSubmit) {
   Page ben(question("FillInBlank",
                     "><ques text='One'/><blankbox correct='Two'/><ques/><blankbox correct='Three'/>"));
   EXPECT_TRUE(ben.shows("Q. What?"));
@@ -61,14 +61,14 @@ TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
   EXPECT_FALSE(ben.shows("Three"));
 }
 
-TEST(PageQuiz, StaysWhereverItIsTouchedTwice) {
+TEST(PageQuiz, StaysOpenOnADoubleTap) {
   Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
   ben.doubleTap(512, 462);  // its arrow
   ben.doubleTap(700, 560);  // outside of its objects
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
-TEST(PageQuiz, WritesWordsBelowTheirPicture) {
+TEST(PageQuiz, CentresCaptionsBelowThePictures) {
   Page ben("<q type='MultipleChoiceSingleAnswer'><a/><b><o image='cow' text='Cow'/></b></q>");
   EXPECT_EQ(ben.find(" Cow").x, ben.find(quizAsset("circle_blank")).x);
 }
@@ -82,7 +82,7 @@ TEST(PageQuiz, KeepsALongQuestionAboveItsAnswers) {
   EXPECT_LT(box.bottom, 240);
 }
 
-TEST(PageQuiz, RewardsByTheOutcome) {
+TEST(PageQuiz, RewardsDependingOnTheOutcome) {
   const std::string tiles =
       "image='x' tileScaleX='1' tileScaleY='1'>"
       "<t tileX='200' tileY='300'/><t tileX='400' tileY='300' correct='yes'/><t tileX='600' tileY='300'/>";
@@ -126,7 +126,7 @@ TEST(PageQuiz, RewardsByTheOutcome) {
   }
 }
 
-TEST(PageQuiz, LeavesTheWayOutWhenAGameIsTheReward) {
+TEST(PageQuiz, KeepsTheHomeButtonAboveARewardingGame) {
   Page ben(
       "<q type='MultipleChoiceSingleAnswer'><a/><b correct='1'><o/></b>"
       "<r effectName='Paint' pngName='r.png'/></q>");
@@ -134,7 +134,7 @@ TEST(PageQuiz, LeavesTheWayOutWhenAGameIsTheReward) {
   EXPECT_GT(ben.find("Reader/assets/home.png").order, ben.find("Reader/sketch_kit/bg_paint.jpg").order);
 }
 
-TEST(PageQuiz, WithstandsWhatABookMayHold) {
+TEST(PageQuiz, WithstandsInvalidQuestions) {
   for (auto question :
        {"", "<q/>", "<q type='Hotspot'/>", "<q type='DragAndDrop'><a/><b><l/><l><i/><i/></l></b></q>",
         "<q type='MatchingPairs'><a/><b><l><i/></l><l/></b></q>", "<q type='TrueFalse'",

@@ -22,7 +22,7 @@ std::string describe(const ScoreCase& row) {
 
 }  // namespace
 
-TEST(QuizQuestion, CountsWhatIsRight) {
+TEST(QuizQuestion, CalculatesTheScore) {
   const char* three = R"(><o correct=""/><o/><o correct="false"/>)";
   const char* yesNo = R"( correct="No"><o text="Yes"/><o text="No"/>)";
   const char* row = R"(><i correct="3"/><i correct="1"/><i correct="2"/>)";
@@ -93,7 +93,7 @@ TEST(QuizQuestion, CountsWhatIsRight) {
   }
 }
 
-TEST(QuizQuestion, MarksKeepTheirFractionUntilTheyAreShown) {
+TEST(QuizQuestion, RoundsMarksOnlyForDisplay) {
   for (auto [marks, worth] : {std::pair("2.5", 2.5), {"0", 0.0}, {"many", 5.0}}) {
     Question question{.element = {.properties = {{"marksAlloted", marks}}}};
     EXPECT_EQ(question.marksAlloted(), worth) << marks;

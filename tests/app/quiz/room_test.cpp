@@ -106,7 +106,7 @@ void expectListsInReach(App& app) {
 
 }  // namespace
 
-TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
+TEST(QuizRoom, IsEnoughForTheFullestQuestions) {
   for (auto& question : questions) {
     SCOPED_TRACE(elementOf(question));
     Pupil anna("<q/>" + elementOf(question) + "<q/>");

@@ -26,7 +26,7 @@ Texts result(App& app) {
 
 }  // namespace
 
-TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
+TEST(QuizTrain, AsksAllQuestionsAndReviewsThem) {
   Pupil anna(moo + wings + whale + nonsense);
   anna.advance(1200ms);
   EXPECT_TRUE(anna.shows("Total Questions: 4"));
@@ -77,7 +77,7 @@ TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
   EXPECT_TRUE(anna.findAll().empty());
 }
 
-TEST(QuizTrain, GivesTheBestGradeForAllOfAFraction) {
+TEST(QuizTrain, GivesTheBestGradeForFractionalMarks) {
   Pupil anna(R"(<q type="TrueFalse" marksAlloted="2.5"><a/><b correct="a"><o text="a"/></b></q>)");
   anna.start();
   anna.touch(174, 264);
@@ -87,7 +87,7 @@ TEST(QuizTrain, GivesTheBestGradeForAllOfAFraction) {
   EXPECT_EQ(anna.count("star_gold"), 5);
 }
 
-TEST(QuizTrain, HasATimetable) {
+TEST(QuizTrain, SubmitsWhenTheTimeIsUp) {
   Pupil anna(moo + wings, "timeduration='2'");
   anna.start();
   EXPECT_TRUE(anna.shows("Time Remaining : 2 Min 0 Sec"));
@@ -102,7 +102,7 @@ TEST(QuizTrain, HasATimetable) {
   EXPECT_TRUE(anna.findAll(quizAsset("train")).empty());
 }
 
-TEST(QuizTrain, EndsOnceWhenTheTimeIsUpUnderAFinger) {
+TEST(QuizTrain, SubmitsOnceIfTheTimeIsUpDuringATouch) {
   Pupil anna(R"(<q type="TrueFalse"><a text="Cows fly"/><b correct="b"><o text="a"/></b></q>)",
              "timeduration='1'");
   anna.advance(1200ms);
@@ -118,7 +118,7 @@ TEST(QuizTrain, EndsOnceWhenTheTimeIsUpUnderAFinger) {
   EXPECT_TRUE(anna.findAll(quizAsset("review_button1")).empty());
 }
 
-TEST(QuizTrain, KeepsLongTextsInSight) {
+TEST(QuizTrain, KeepsLongTextsOnTheScreen) {
   std::string goose;
   for (int i = 0; i < 4; ++i) goose += "The goose has seen the river again. ";
   const std::string text = "text='" + goose + "'", correct = "correct='" + goose + "'",

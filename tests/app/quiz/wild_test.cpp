@@ -37,7 +37,7 @@ std::string hundredQuestions() {
 
 }  // namespace
 
-TEST(QuizTrain, WithstandsAWildChild) {
+TEST(QuizTrain, WithstandsRandomTouches) {
   Pupil anna(hundredQuestions(), "timeduration='3'");
   const char* minutes = std::getenv("WILD_MINUTES");
   for (int round = 0; round < (minutes ? 60 * std::atoi(minutes) : 3); ++round)
@@ -57,7 +57,7 @@ TEST(QuizTrain, WithstandsAWildChild) {
   EXPECT_TRUE(anna.findAll().empty());
 }
 
-TEST(PageQuiz, WithstandsAWildChild) {
+TEST(PageQuiz, WithstandsRandomTouches) {
   std::string places, pages;
   for (int number = 1; number <= 22; ++number) {
     places += R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)";

@@ -14,7 +14,7 @@ void addRecord(const std::string& isBookRated) {
 
 }  // namespace
 
-TEST(ClosingABook, AsksForStarsOnce) {
+TEST(ClosingABook, AsksForARatingOnce) {
   Reading app(onePage, {.fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
   app.run([] { addRecord("false"); });
@@ -34,7 +34,7 @@ TEST(ClosingABook, AsksForStarsOnce) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
-TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
+TEST(ClosingABook, PausesAutoPlayWhileAskingForARating) {
   Package book = onePage;
   book["coordinates.xml"] = R"(<b><p><f w="9" h="9"/><f w="9" h="9"/></p></b>)";
   book["output.xml"] =
@@ -50,7 +50,7 @@ TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
-TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
+TEST(ClosingABook, ByEscapeClosesTheRatingPageFirst) {
   Reading app(onePage, {.device = "Win32", .fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
   app.advance(250ms);
@@ -62,7 +62,7 @@ TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
-TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
+TEST(ClosingABook, AsksForNoRatingIfItDidNotOpen) {
   Reading app({{"coordinates.xml", "<b"}}, {.fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
   app.run([] { addRecord("false"); });
@@ -70,7 +70,7 @@ TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
-TEST(ClosingABook, LeadsBackToTheCourse) {
+TEST(ClosingABook, ReturnsToTheCourse) {
   Reading app(onePage);
   const auto before = app.findAll().size();
   app.touch("Reader/assets/home.png");
@@ -92,7 +92,7 @@ TEST(ClosingABook, LeadsBackToTheCourse) {
   EXPECT_EQ(desktop.screen(), "menu");
 }
 
-TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
+TEST(ClosingABook, KeepsUsedPhotosOnDiskErrors) {
   const std::string slot =
       R"(<i num="1" name="face" x="512.25" y="1" xScale="1" yScale="0.5" defaultImg="res/a&amp;b" )"
       R"(defaultX="1" defaultY="2" defaultScaleX="1" defaultScaleY="1"/>)";
@@ -144,7 +144,7 @@ TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
   }
 }
 
-TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
+TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEncrypted) {
   Package book{{"coordinates.xml", "<b><p/><p/></b>"}};
   for (auto page : {"0", "1", "2"}) book["pages/page"s + page + ".jpge"] = "";
   Reading app(book, {.offline = true});

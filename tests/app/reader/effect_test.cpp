@@ -5,7 +5,7 @@
 using namespace app;
 using Reader::Effect;
 
-TEST(EffectRecord, TakesWhatItsKindKnows) {
+TEST(EffectRecord, ReadsTheAttributesOfFramesAndWords) {
   auto element = parseXml(
       R"(<effect effectName="leafFall" delay=" 250 " x="abc" stopTimer="5" flip="true" madeUp="1">
            <rect x="1" snd="a.mp3" text="left out"/><coordinates x="2" y="3"/></effect>)");
@@ -20,7 +20,7 @@ TEST(EffectRecord, TakesWhatItsKindKnows) {
   EXPECT_TRUE(areas[0]["snd"] == "a.mp3" && !areas[0].has("text") && areas[1].number("y") == 3);
 }
 
-TEST(EffectRecord, ChildrenGiveOneList) {
+TEST(EffectRecord, ReadsOneListFromTheChildElements) {
   struct {
     const char *children, *list;
     std::vector<std::string> snds, pngs;
@@ -39,7 +39,7 @@ TEST(EffectRecord, ChildrenGiveOneList) {
   }
 }
 
-TEST(EffectRecord, AWordsLaterEffectLiesOnTop) {
+TEST(EffectRecord, MergesTheEffectsOfAWord) {
   Effect word;
   Reader::addWordEffect(word, *parseXml(R"(<e pngName="a" delay="1"><coordinates x="1"/></e>)"));
   Reader::addWordEffect(word, *parseXml(R"(<e pngName="b"><rect x="2"/></e>)"));

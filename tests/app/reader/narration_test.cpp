@@ -30,7 +30,7 @@ int marked(App& app) {
 
 }  // namespace
 
-TEST(Narration, MarksEachWordInItsTime) {
+TEST(Narration, MarksEachWordWhileItIsRead) {
   Reading app(book("<s>" + word(100, 300, 700) + word(200, 800, 1200) + word(250, 1200, 1200) +
                    "<sound sndname='one.wav' snddelay='500'/></s>" + "<s>" + word(300, 0, 400) +
                    "<sound sndname='two.wav' snddelay='100'/></s>"));
@@ -74,7 +74,7 @@ TEST(Narration, MarksEachWordInItsTime) {
   EXPECT_LT(app.find(marker).order, app.find("myVoice").order);
 }
 
-TEST(Narration, IsSilentWhereSomethingIsMissing) {
+TEST(Narration, IsSilentIfASoundIsMissing) {
   for (auto narration :
        {"<s><w x='100' y='50' start='0' end='900'/><sound/></s>",                     // no sound is named
         "<s><w x='100' y='50' start='0' end='900'/><sound sndname='none.wav'/></s>",  // no such file
@@ -92,7 +92,7 @@ TEST(Narration, IsSilentWhereSomethingIsMissing) {
   EXPECT_EQ(marked(app), 300);
 }
 
-TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
+TEST(Narration, PlaysTheChildsRecordingsAfterARestart) {
   const Package files = book("<s><sound sndname='one.wav' snddelay='300' bgsndname='two.wav'/></s>");
   Reading app(files);
   app.openFrame(250, 100);
@@ -141,7 +141,7 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
 }
 
-TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
+TEST(Narration, PlaysRecordingsInFramesWithoutNarration) {
   Reading app(book("<s><sound/></s>"));
   for (auto frame : {"1", "2"}) app.write("caches/Tales/recordings/p1_f"s + frame + ".wav", wav(1000));
   app.openFrame(250, 100);
@@ -156,7 +156,7 @@ TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
   EXPECT_EQ(app.sounds(), Texts{"p1_f2.wav"});
 }
 
-TEST(Narration, StopsRecordingWithItsMode) {
+TEST(Narration, StopsRecordingWhenTheModeEnds) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
   for (auto tool : {"recordingMode", "normalMode"}) {
@@ -176,7 +176,7 @@ TEST(Narration, StopsRecordingWithItsMode) {
   EXPECT_FALSE(app.shows("startRecording"));
 }
 
-TEST(Narration, OffersNoRecordingOverASilentGame) {
+TEST(Narration, HidesTheRecordButtonInAGameWithoutNarration) {
   Package files = book("<s><sound sndname='one.wav'/></s>",
                        "<s><sound><e effectName='Paint' effectType='page' pngName='a.png'/></sound></s>");
   files["effects/a.png"] = dot();
@@ -193,7 +193,7 @@ TEST(Narration, OffersNoRecordingOverASilentGame) {
   }
 }
 
-TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
+TEST(Narration, PlaysOnceIfRecordingModeEndsWhileAFrameOpens) {
   const std::string narration = "<s><sound sndname='one.wav'/></s>";
   Reading app(book(narration, narration));
   app.openFrame(250, 100);
@@ -207,7 +207,7 @@ TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
   EXPECT_EQ(app.sounds(), Texts{"one.wav"});
 }
 
-TEST(Narration, TellsWhyNothingIsRecorded) {
+TEST(Narration, ExplainsWhyNothingIsRecorded) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
   app.advance(400ms);
@@ -234,7 +234,7 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   EXPECT_EQ(app.shownToasts(), Texts{"There is no microphone, or it is switched off."});
 }
 
-TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
+TEST(Narration, ContinuesTheBackgroundSoundInTheNextFrame) {
   auto narration = [](const char* sound) { return "<s><sound bgsndname='"s + sound + "'/></s>"; };
   Reading app(book(narration("one.wav"), narration("one.wav")));
   app.openFrame(250, 100);
@@ -255,7 +255,7 @@ TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
   EXPECT_EQ(other.sounds(), Texts{});
 }
 
-TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
+TEST(FrameEffects, EndWithTheirFrameOrWord) {
   auto effect = [](const char* name, const char* type, const char* more = "") {
     return "<e effectName='"s + name + "' effectType='" + type + "' pngName='" + name +
            "' pngNum='1' xMin='100' xMax='900' yMin='100' yMax='600' x='500' y='300' " + more + "/>";
@@ -285,7 +285,7 @@ TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
   EXPECT_EQ(running(), Texts{});
 }
 
-TEST(FrameEffects, LeaveTheWayOnFree) {
+TEST(FrameEffects, DoNotCoverTheArrows) {
   Reading app(
       book("<s><sound><e effectName='MultiObjectTouch' effectType='page'>"
            "<rect x='512' y='342' w='1024' h='684' snd='one.wav'/></e></sound></s>"));
@@ -296,7 +296,7 @@ TEST(FrameEffects, LeaveTheWayOnFree) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
-TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
+TEST(FrameEffects, OpenTheNextFrameAutomatically) {
   const std::string next = "<s><sound><e effectType='page' autoNextTimer='2000'/></sound></s>";
   Reading app(book(next, next));
   app.openFrame(250, 100);
@@ -309,7 +309,7 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
-TEST(FrameEffects, TakeAGameAlongThatATouchHasStarted) {
+TEST(FrameEffects, StopCalledGamesInTheNextFrame) {
   for (auto [called, shown] :
        {std::pair("'Paint' pngName='a.png'", "Reader/sketch_kit/bg_paint.jpg"),
         {"'quiz' xmlName='ask.xml' quesNum='1'", "Quiz/quiz_asset/submit_button.png"}}) {
@@ -329,7 +329,7 @@ TEST(FrameEffects, TakeAGameAlongThatATouchHasStarted) {
   }
 }
 
-TEST(FrameEffects, WaitForAChildThatIsRecording) {
+TEST(FrameEffects, DoNotTurnThePageDuringARecording) {
   Reading app(
       book("<s><sound sndname='one.wav'><e effectName='none' effectType='page' autoNextTimer='4000'/>"
            "</sound></s>"));

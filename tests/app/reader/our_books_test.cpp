@@ -38,7 +38,7 @@ void open(Reading& app, const std::string& name, const std::string& kind) {
 
 }  // namespace
 
-TEST_P(OurBooks, LackNothing) {
+TEST_P(OurBooks, HaveAllTheirFiles) {
   Reading app({{"coordinates.xml", square}});
   std::map<std::string, std::string> kinds;
   for (auto& list : std::filesystem::directory_iterator(built / "world")) {
@@ -63,7 +63,7 @@ TEST_P(OurBooks, LackNothing) {
 }
 
 // The captain reacts to touches, too, but must not cover the slot for the child's face.
-TEST(OurPhotoBook, LetsAChildTouchItsFace) {
+TEST(OurPhotoBook, KeepsThePhotoSlotTouchable) {
   Reading app({{"coordinates.xml", square}});
   open(app, "My_Trip_to_the_Moon", "MyFaceBooks");
   app.openFrame();

@@ -6,7 +6,7 @@
 
 using namespace app;
 
-TEST(BookPackage, ListsPagesFramesAndSegmentsByTheirPlace) {
+TEST(BookPackage, ListsPagesFramesAndSegments) {
   inApp([] {
     folderName = "Tales";
     ASSERT_TRUE(writeFile(caches / "Tales/output.xml", R"(<?xml version="1.0"?><b><p/><p><f>
@@ -28,7 +28,7 @@ TEST(BookPackage, ListsPagesFramesAndSegmentsByTheirPlace) {
   });
 }
 
-TEST(BookPackage, GivesNoFileOutsideOfTheBook) {
+TEST(BookPackage, RefusesPathsOutsideOfTheBook) {
   inApp([] {
     folderName = "Tales";
     for (auto [name, file] : {std::pair("sounds/a.mp3", "Tales/sounds/a.mp3"),
@@ -42,7 +42,7 @@ TEST(BookPackage, GivesNoFileOutsideOfTheBook) {
   });
 }
 
-TEST(PageCipher, GivesBackEveryByteOrChangesNothing) {
+TEST(PageCipher, RestoresEveryByteOrChangesNothing) {
   inApp([] {
     using namespace creator::decryptfile;
     for (auto [size, encryptedSize] : {std::pair(0, 8), {7, 8}, {8, 16}, {9, 16}, {300'001, 300'008}}) {

@@ -47,7 +47,7 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
   EXPECT_NEAR(page.y + (700 + 100) * scale(), 725, 0.5);
 }
 
-TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
+TEST(ReadingScreen, ShowsTheStillPictureWhileNoFrameIsOpen) {
   Package book = threePages;
   book["output.xml"] = "<b><p><f/><f/></p><p/><p/></b>";
   for (auto page : {"page0", "page1", "page1_still"}) book["pages/"s + page + ".jpg"] = dot();
@@ -74,7 +74,7 @@ static Package photos(int width, int height, const std::string& frame) {
   return book;
 }
 
-TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
+TEST(ReadingScreen, FitsAPhotoBetweenTheArrows) {
   Reading app(photos(1600, 900, R"(<f x="0" y="0" w="1600" h="900"/>)"));
   app.turn();
   const Box whole = app.find("page").bounds;
@@ -89,7 +89,7 @@ TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
-TEST(ReadingScreen, KeepsItsPageForAThumbAlsoWhereAFrameIsLargerThanItsPhoto) {
+TEST(ReadingScreen, IgnoresARestingThumbOnAFrameLargerThanItsPhoto) {
   Reading app(photos(800, 600, R"(<f x="10" y="10" w="1004" h="1004"/>)"));
   app.turn();
   for (auto [time, next] : {std::pair(2000ms, "page1.png"), {100ms, "page2.png"}}) {
@@ -148,7 +148,7 @@ TEST(ReadingScreen, GoesBackToTheLastFrameOfAPage) {
   }
 }
 
-TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
+TEST(ReadingScreen, TurnsPagesWhileAThumbRestsOnTheScreen) {
   Reading app(threePages);
   app.finger(7, Phase::began, 300, 400);
   app.advance(1s);
@@ -169,7 +169,7 @@ TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
   }
 }
 
-TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
+TEST(ReadingScreen, ShowsArrowsAndOpensFramesByTheTypeOfBook) {
   const std::string page = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)",
                     story = R"(<p><f><s><sound/></s></f></p>)";
   struct {
@@ -204,7 +204,7 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
   EXPECT_EQ(arrows(damaged), "<>");  // it doesn't advance automatically
 }
 
-TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
+TEST(ReadingScreen, TurnsOnePageOnADoubleTap) {
   Package book = threePages;
   for (auto page : {"page0", "page1", "page2", "page3"}) book["pages/"s + page + ".jpg"] = dot();
   Reading app(book);

@@ -93,7 +93,7 @@ TEST(TheReaderWithstands, DamagedBooks) {
     }
 }
 
-TEST(TheReaderWithstands, AChildThatTouchesEverything) {
+TEST(TheReaderWithstands, RandomTouches) {
   OurBook app;
   std::mt19937 generator(7);
   auto randomInt = [&](int from, int to) { return std::uniform_int_distribution(from, to)(generator); };
@@ -114,7 +114,7 @@ TEST(TheReaderWithstands, AChildThatTouchesEverything) {
   app.leave();
 }
 
-TEST(TheReaderWithstands, ALongAfternoon) {
+TEST(TheReaderWithstands, LongUse) {
   OurBook app;
   auto turn = [&](int pages) {  // returns the memory in use afterwards
     for (int i = 0; i < pages; ++i) {
