@@ -7,6 +7,7 @@ namespace app {
 
 // Imports the old books once. A user who was signed in to the old reader has to set a new password first.
 void checkVersion();
-void onUpgradeCallback(const std::string& result);  // result of the new password: "success" or "failed"
+// Continues the import if the user has set the new password. `result`: "success" or "failed".
+void onUpgradeCallback(const std::string& result);
 
 }  // namespace app

@@ -22,9 +22,9 @@ struct Point {
 
 const std::vector<xmlNode>& itemsOf(const Question& question) { return childOf(question.answers(), 1).child; }
 
-// Returns the position of a place. The first places are the start positions of the items, in a column on the
-// left. The positions of the boxes follow, one for each item. `Answer::numbers` has the place of each item,
-// and then the place of each box, since an item and a box swap places.
+// Returns the position of a place. Places are numbered from 1: first the start positions of the items, in a
+// column on the left, then the positions of the boxes, one for each item. `Answer::numbers` contains the
+// current place of each item, and then that of each box.
 Point positionOf(const Question& question, int place) {
   const int items = int(itemsOf(question).size());
   constexpr double first = 239, height = 90;

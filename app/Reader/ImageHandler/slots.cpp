@@ -136,7 +136,7 @@ Object drawSlot(int index) {
   const double width = loaded.width();
   loaded.remove();
   if (width > 0) {
-    isHelpShown = true;
+    isHelpShown = true;  // a child with a photo needs no help
     return drawPhoto(index, file, width).scale(value(photoSlot, "xScale", 1), value(photoSlot, "yScale", 1));
   }
   const std::string outline = textAt(photoSlot, "defaultImg");

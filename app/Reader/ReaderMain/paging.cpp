@@ -75,7 +75,7 @@ Condition offlineBooks() {
                     {likePattern(titleChoice), likePattern(titleChoice)});
 }
 
-bool isOnDevice() { return isOffline || currentTab == "myBooks"; }
+bool isListOnDevice() { return isOffline || currentTab == "myBooks"; }
 Condition booksOnDevice() { return isOffline ? offlineBooks() : ownBooks(); }
 
 void readPage() {
@@ -130,7 +130,7 @@ std::vector<std::string> getCategoriesForSelectedItem() {
 
 void loadData() {
   bookData.clear();
-  if (isOnDevice()) return readPage();
+  if (isListOnDevice()) return readPage();
   if (!isBackQuery)
     for (int i = std::max(offset, 0); i < std::min(offset + DBLimit, int(allBooksArr.size())); ++i)
       bookData.push_back(allBooksArr[i]);
@@ -140,7 +140,7 @@ void loadData() {
 void getMaxRowsCount() {
   const int batch = int(allBooksArr.size());
   MAX_ROW_COUNT = batch == batchSize ? batch + DBLimit : batch;  // a full batch is followed by another page
-  if (!isOnDevice()) return;
+  if (!isListOnDevice()) return;
   const Condition all = booksOnDevice();
   auto counted = StorymintGlobalDb.rows("SELECT count(*) AS n FROM MyLibrary WHERE " + all.text, all.values);
   MAX_ROW_COUNT = counted.empty() ? 0 : int(parseNumber(counted[0]["n"]).value_or(0));
