@@ -77,7 +77,7 @@ class Drawing(str):
         return made
 
 
-def seen_as(name, x, y, width, height):
+def character_attribute(name, x, y, width, height):
     """Returns an attribute that marks a character around x, y. It isn't painted; books use it to make the character respond."""
     return f' who="{name} {x:g} {y:g} {width:g} {height:g}"'
 
@@ -89,5 +89,5 @@ def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
     mirrored = -scale if flip else scale
     # The inner svg element clips drawings that extend beyond their edges.
     return Drawing(f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
-                   f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}"{seen_as(name, side / 2, side / 2, side, side)}>'
+                   f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}"{character_attribute(name, side / 2, side / 2, side, side)}>'
                    f'<svg width="{side}" height="{side}">{body}</svg></g>', x, y, size, turn)

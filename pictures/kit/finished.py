@@ -13,12 +13,12 @@ MONTH = 30 * 24 * 3600
 
 def replace(file, content):
     """Replaces a file atomically: a list truncated by a full disk would make all later builds fail."""
-    beside = file.with_name(file.name + ".new")
-    beside.write_bytes(content)
-    os.replace(beside, file)
+    new = file.with_name(file.name + ".new")
+    new.write_bytes(content)
+    os.replace(new, file)
 
 
-def is_whole(file, listed=float("inf")):
+def is_complete(file, listed=float("inf")):
     """Returns whether a file is complete. A power failure leaves empty files, and an aborted build leaves files that are newer
     than the list of files."""
     return file.exists() and file.stat().st_size > 0 and file.stat().st_mtime <= listed
@@ -34,20 +34,20 @@ def update(folder, kind, sources, make):
     def fetch(name):
         """Copies a file from the cache, and creates it there first if necessary. Returns whether it was created."""
         target, cached = folder / name, finished / (now[name] + pathlib.PurePath(name).suffix)
-        missing = not is_whole(cached)
+        missing = not is_complete(cached)
         if missing:
             cached.parent.mkdir(parents=True, exist_ok=True)
-            with tempfile.TemporaryDirectory(dir=cached.parent) as beside:
-                whole = pathlib.Path(beside) / cached.name
-                make(name, whole)
-                os.replace(whole, cached)
+            with tempfile.TemporaryDirectory(dir=cached.parent) as temporary:
+                created = pathlib.Path(temporary) / cached.name
+                make(name, created)
+                os.replace(created, cached)
         os.utime(cached)
         target.parent.mkdir(parents=True, exist_ok=True)
         shutil.copyfile(cached, target)
         return missing
 
     last = listed.stat().st_mtime if before else 0
-    new = [name for name in now if before.get(name) != now[name] or not is_whole(folder / name, last)]
+    new = [name for name in now if before.get(name) != now[name] or not is_complete(folder / name, last)]
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
         made = sum(workers.map(fetch, new))
     for name in before.keys() - now.keys():

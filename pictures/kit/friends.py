@@ -1,5 +1,5 @@
 """The characters of stories: animals and children with a body that stands, walks, waves, jumps, sits or sleeps."""
-from .drawings import put, seen_as
+from .drawings import character_attribute, put
 from .faces import fur_of, head
 from .look import BLUE, YELLOW, mix
 from .places import place
@@ -29,7 +29,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
     fur = fur_of(animal)
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":
-        return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn, seen_as(animal, 0, -25, 120, 60))
+        return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn, character_attribute(animal, 0, -25, 120, 60))
                 + f'<ellipse cx="12" cy="-17" rx="40" ry="18" fill="{shirt or fur}"/><ellipse cx="46" cy="-7" rx="13" ry="7" '
                   f'fill="{paw}"/>'
                 + head(animal, -34, -25, 54, "asleep", turn=-14)
@@ -52,7 +52,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
     if shirt:  # sleeves
         sleeves = "".join(arm[:arm.index("Q")] + half(arm) for arm in arms)
         body += f'<path d="{sleeves}" {limb} stroke="{mix(shirt, "#3a1800", 0.1)}"/>'
-    return (shadow(x, y, size * (0.6 if air else 0.75)) + at_feet(x, y - air * size / 100, size, flip, turn, seen_as(animal, 0, -50, 70, 100))
+    return (shadow(x, y, size * (0.6 if air else 0.75)) + at_feet(x, y - air * size / 100, size, flip, turn, character_attribute(animal, 0, -50, 70, 100))
             + f'<g transform="translate(0 {lift})">{body}</g>' + head(animal, 0, lift - 72, 56, mood) + "</g>")
 
 

@@ -13,7 +13,7 @@ MOUTHS = {"": "M-9 -64Q0 -56 9 -64", "sad": "M-8 -60Q0 -67 8 -60", "surprised": 
 def bolt(x, y, size, does="stand", mood="", sits=False):
     """Tin, with a friendly face."""
     legs = ((-30, -12, 26, 11), (4, -12, 26, 11)) if sits else ((-15, -14, 10, 13), (5, -14, 10, 13))
-    return (f'<g transform="translate({x} {y}) scale({size / 100})"{seen_as("bolt", 0, -55, 70, 110)}><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
+    return (f'<g transform="translate({x} {y}) scale({size / 100})"{character_attribute("bolt", 0, -55, 70, 110)}><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
             f'<path d="{ARMS[does]}" fill="none" stroke="#90a4ae" stroke-width="8" stroke-linecap="round"/>'
             + "".join(box(*leg, 3, "#78909c") for leg in legs) + box(-21, -48, 42, 37, 8, "#b0bec5")
             + box(-13, -40, 26, 16, 4, "#eceff1") + f'<circle cx="-6" cy="-32" r="3" fill="{RED}"/><circle cx="5" cy="-32" r="3" fill="{GREEN}"/>'

@@ -13,7 +13,7 @@ def musician(who, x, y, size, asleep=False):
         return put(who, x, y, size, flip=True)
     far, near = "#8f867d", "#b3a99e"
     legs = "".join(box(leg, 76, 11, 44, 5, shade) + box(leg, 111, 11, 9, 3, "#4a423b") for leg, shade in ((34, far), (76, far), (24, near), (66, near)))
-    return (f'<g transform="translate({x} {y}) scale({size / 128}) translate(-64 -64)"{seen_as("donkey", 64, 60, 120, 120)}>'
+    return (f'<g transform="translate({x} {y}) scale({size / 128}) translate(-64 -64)"{character_attribute("donkey", 64, 60, 120, 120)}>'
             f'<path d="M22 62Q8 70 10 92" fill="none" stroke="{far}" stroke-width="5" stroke-linecap="round"/><path d="M6 88h9l-3 14h-5Z" fill="#4a423b"/>'
             f'{legs}<path d="M20 70Q18 50 38 50H68Q78 46 84 28L104 34Q96 62 88 74Q84 88 66 88H36Q22 88 20 70Z" fill="{near}"/>'
             f'<path d="M84 28Q90 14 84 2Q74 12 77 30ZM94 26Q104 14 102 2Q90 8 86 26Z" fill="{near}"/><path d="M83 25Q86 15 83 9Q78 16 79 26Z" fill="#e6b8a6"/>'

@@ -7,7 +7,7 @@ book("Where Does the Rain Go?", "Science", "Maud Allister", "Plip is a drop of r
 def plip(x, y, size):
     """A drop with a face."""
     eyes = "".join(f'<circle cx="{x + side * size:g}" cy="{y + 0.1 * size:g}" r="{0.05 * size:g}" fill="#12355b"/>' for side in (-0.13, 0.13))
-    return f'<g{seen_as("plip", x, y, size, size)}>' + put("droplet", x, y, size) + eyes + (f'<path d="M{x - 0.1 * size:g} {y + 0.22 * size:g}Q{x:g} {y + 0.32 * size:g} {x + 0.1 * size:g} {y + 0.22 * size:g}" '
+    return f'<g{character_attribute("plip", x, y, size, size)}>' + put("droplet", x, y, size) + eyes + (f'<path d="M{x - 0.1 * size:g} {y + 0.22 * size:g}Q{x:g} {y + 0.32 * size:g} {x + 0.1 * size:g} {y + 0.22 * size:g}" '
                                                 f'fill="none" stroke="#12355b" stroke-width="{0.035 * size:g}" stroke-linecap="round"/></g>')
 
 

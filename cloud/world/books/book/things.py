@@ -1,5 +1,5 @@
 """Drawings that several books need and the illustrations don't have."""
-from kit import box, mix, put, seen_as
+from kit import box, character_attribute, mix, put
 from kit.faces import head
 from kit.friends import friend
 from kit.scenery import FUR
@@ -57,7 +57,7 @@ def clay_pot(x, y, size, clay="#b5622f"):
 
 def snail_shell(x, y, size):
     """Brown, like that of the snails."""
-    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})"{seen_as("snail", 0, 0, 92, 92)}>'
+    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})"{character_attribute("snail", 0, 0, 92, 92)}>'
             '<ellipse cy="44" rx="52" ry="8" fill="#12402a" opacity=".3"/>'
             '<circle r="46" fill="#8a4b3c"/><path d="M0 46A46 46 0 0 0 46 0Q40 34 0 46Z" fill="#6d3529"/>'
             '<path d="M40 12Q34 -34 -4 -32Q-34 -28 -30 4Q-26 28 4 24Q24 18 18 -2Q12 -16 -4 -12Q-14 -6 -8 4" fill="none" stroke="#5a271e" '
