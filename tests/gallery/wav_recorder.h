@@ -59,7 +59,7 @@ class WavRecorder final : public engine::Output {
     for (auto& [id, one] : playing_) {
       for (std::size_t i = 0; i < count && !one.samples.empty(); ++i) {
         const auto now = one.now.after(engine::Ms(1000.0 * double(i) / rate));
-        const auto at = std::size_t(now.at.count() * one.now.sound->rate / 1000);
+        const auto at = std::size_t(now.position.count() * one.now.sound->rate / 1000);
         if (now.loops && at >= one.samples.size() * std::size_t(now.loops)) break;
         mixed_[start + i] += float(now.volume()) * one.samples[at % one.samples.size()];
       }
