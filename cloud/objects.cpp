@@ -165,6 +165,7 @@ constexpr int largestList = 2'000'000;
 constexpr Ms statementTimeout = 1s;  // an SQL statement may take no longer
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last change
+thread_local bool hasReadConnection = false;
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
@@ -247,6 +248,8 @@ constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
+  // Threads that wait for a second one could block each other, but only under a load that no test has.
+  if (std::exchange(hasReadConnection, true)) throw std::logic_error("two read connections in one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
       lock, [&] { return !objects.idleReaders_.empty() || objects.readerCount_ < maxReaders; });
@@ -263,6 +266,7 @@ Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
 }
 
 Objects::ReadConnection::~ReadConnection() {
+  hasReadConnection = false;
   if (!connection_) return;
   std::lock_guard lock(objects_.readersMutex_);
   objects_.idleReaders_.push_back(std::move(connection_));

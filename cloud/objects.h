@@ -81,7 +81,7 @@ class Objects : public ObjectReader {
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
   // Reads on a database connection of its own, so that nobody waits for its queries. The constructor waits
-  // until one is free, so a thread must not create a second one while it has the first.
+  // until one is free, so a thread can't have two at a time: the second throws std::logic_error.
   class ReadConnection : public ObjectReader {
    public:
     explicit ReadConnection(Objects& objects);

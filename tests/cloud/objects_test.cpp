@@ -1,6 +1,8 @@
 #include <set>
 
+#include "cloud/objects.h"
 #include "tests/cloud/client.h"
+#include "tests/support/folder.h"
 
 namespace engine {
 
@@ -251,6 +253,20 @@ TEST_F(Objects, LoseNoCountUnderParallelCalls) {
   auto book = editor.get("get", which);
   EXPECT_EQ(book["numUsersRated"], 200);
   EXPECT_EQ(book["ratingVal"], 800);
+}
+
+TEST(ReadConnection, IsTheOnlyOneOfItsThread) {
+  const auto folder = freshFolder("storymint-readers");
+  setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
+  {
+    cloud::Objects objects(openDatabase(documents / "cloud.db"));
+    objects.allowConcurrentUse(documents / "cloud.db");
+    for (int again = 0; again < 2; ++again) {
+      cloud::Objects::ReadConnection reader(objects);
+      EXPECT_THROW(cloud::Objects::ReadConnection second(objects), std::logic_error);
+    }
+  }
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace engine
