@@ -22,14 +22,14 @@ namespace {
 
 using Words = std::vector<std::string>;
 
-// Lists from Excel may contain these invisible characters. A password or name with one of them would never
-// match what users type.
+// Lists from Excel may have another encoding than UTF-8, or contain these invisible characters. Such a
+// password or name would never match what users type.
 void checkText(const std::string& word) {
   if (!isUtf8(word) || word.ends_with('\r') || word.starts_with("\uFEFF") ||
       word.find("=\uFEFF") != word.npos)
     throw Refused{
-        "This text contains invisible characters, perhaps from Excel. Save its file as UTF-8 without BOM and "
-        "with Linux line endings"};
+        "This text has the wrong encoding or invisible characters, perhaps from Excel. Save its file as "
+        "UTF-8 without BOM and with Linux line endings"};
 }
 
 // Parses "title=The Moon" as a text and "isActive:=true" as JSON; "title:=null" removes the field.

@@ -125,9 +125,10 @@ void checkHost(const std::string& host) {
            host, [](unsigned char c) { return (c < 128 && std::isalnum(c)) || c == '.' || c == '-'; });
   if (host.empty() || !isName ||
       (isNumber && (inet_pton(AF_INET, host.c_str(), &address) != 1 || address.s_addr == INADDR_ANY)))
-    throw Refused{"\"" + host +
-                  "\" is not a name or IP address. Give it without https:// or a port: 192.168.1.10 or "
-                  "lion.school.org"};
+    throw Refused{
+        "\"" + host +
+        "\" is not the name or IP address of a machine. Give it without https:// or a port: 192.168.1.10 or "
+        "lion.school.org"};
 }
 
 // Sets all settings that contain the host.

@@ -150,8 +150,8 @@ Objects openObjects() {
         "The database is damaged, so the services can't start. \"systemctl --user stop storymint-cloud\" "
         "keeps them from trying again. Then replace this folder with a backup: " +
         folder +
-        ". If you have none, move cloud.db.damaged and the folder \"files\" out of it: then they start "
-        "without any accounts and books."};
+        ". If you have none, move cloud.db.damaged and the folder \"files\" out of it: then they start like "
+        "new ones, without your accounts and books."};
   }
   return Objects(std::move(database));
 }
