@@ -2,7 +2,7 @@
 set_tests_properties(
   Downloads.LeaveNoIncompleteBookOnDiskErrors
   TheReaderWithstands.LongUse
-  PhotoSlots.APhotoIsThereTheNextDayOrTheChildKnows
+  PhotoSlots.APhotoIsSavedOrTheChildIsTold
   BookDetails.DeleteABookButNotTheChildsDataOnDiskErrors
   Start.LosesNothingWhereverItIsCutOff
   Exchange.CanBeRepeatedWhereverTheAppWasKilled
