@@ -243,7 +243,8 @@ void Objects::countWritten() {
   });
 }
 
-// More than the slots of the fair queues, so that checking a session token never waits for a connection.
+// More than the slots of the fair queues: long queries must not take all connections, since each request
+// needs one to check its session token.
 constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {

@@ -52,8 +52,9 @@ class Objects : public ObjectReader {
 
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) override;
 
-  // `owner` is the objectId of the account that creates the record, or "" for the service itself. Only
-  // bundled records and accounts that replace a deleted one choose an `objectId`.
+  // `owner` is the objectId of the account that creates the record, the IP address of a school that
+  // registers, or "" for the service itself. Only bundled records and accounts that replace a deleted one
+  // choose an `objectId`.
   Json create(const std::string& cls, Json fields, const std::string& owner = "",
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
