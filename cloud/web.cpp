@@ -34,6 +34,7 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   auto name = path.rfind('/') + 1;
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
+  if (!isPathPart(path.substr(name))) return {};  // "e.." passes `webPath`
   auto pack = servedFile(documents / path), made = documents / ("desktop" + path.substr(3));
   static std::mutex mutex;
   std::lock_guard lock(mutex);

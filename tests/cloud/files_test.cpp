@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "engine/base/events.h"
 #include "engine/data/xml.h"
 #include "engine/net/ftp.h"
@@ -150,8 +152,12 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
     EXPECT_NE(ftpStore(server, documents / "more", path), FtpError()) << path;
   for (auto path : {"/VYP/../../x", "/VYP/..", "/", "", "/quizzes", "/VYP/anna/more"})
     EXPECT_NE(ftpMakeFolder(server, path), FtpError()) << path;
-  for (auto path : {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/anna", "/VYP/a%00b", "/"})
+  for (auto path :
+       {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/packs/e..", "/VYP/anna", "/VYP/a%00b", "/"})
     EXPECT_EQ(shown(path).status, 404) << path;
+  std::ifstream file(cloud->folder() + "/log.txt");
+  const std::string log(std::istreambuf_iterator<char>(file), {});
+  EXPECT_EQ(log.find("Refused the path"), log.npos) << "the engine had to stop one of them";
   Client author(*cloud);
   author.signUp("ann");
   EXPECT_NE(ftpStore(author.ftp(), documents / "more", "/VYP/anna/x2-bk.zip"), FtpError());
