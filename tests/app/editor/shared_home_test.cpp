@@ -151,6 +151,11 @@ TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
     first.save();
     first.leave();
     EXPECT_FALSE(first.isWarned());
+    first.run([] {  // publishing saves the book without opening it
+      app::projectName = "Sample";
+      app::creator::showPublishingRules();
+      EXPECT_TRUE(app::creator::writeAllFiles());
+    });
     second.kill();
     EXPECT_EQ(first.reopen(), "Once | upon time | p2_f1.wav ");
   }
