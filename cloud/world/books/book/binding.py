@@ -70,7 +70,7 @@ def page(*frames):
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            moving = voices.touched(frame, moving, about.language) + moving  # below the photo and the signs: they react to touches, too
+            moving = voices.answers(frame, moving, about.language) + moving  # below the photo and the signs: they react to touches, too
         elif frame.options.get("says"):
             raise ValueError(f"page {number}: 'says' needs a frame with text, and nothing else to touch in it")
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]

@@ -141,8 +141,8 @@ def learns_word(word, on="meadow"):
 
 
 def spells(word, wrong="", level="all", on="meadow"):
-    """The same as a test, with `wrong` letters among the others. The `level` says which letters the child has
-    to find: "first", "last", "center1", "random1", "random2", "alternate" ..."""
+    """Like `learns_word`, but as a test with `wrong` letters among the others. The `level` says which letters
+    the child has to find: "first", "last", "center1", "random1", "random2", "alternate" ..."""
     return effect("SpellTest", pngName="res/" + ";".join(known(letter, ALPHABET) for letter in word), wrongPng=";".join(wrong),
                   level=level, spellSndName=f"res/{word}.mp3", **asks(f"How do you spell {word}?"), **ground(on))
 

@@ -16,7 +16,7 @@ def animal(name, x, y, size, does="stand", flip=False, mood="", **clothes):
 
 
 def moving(name, size, does="stand", **more):
-    """The same for effects: bobs(moving("frog", 200), 500, 600)."""
+    """Returns an animal as a drawing for effects: bobs(moving("frog", 200), 500, 600)."""
     return art(size, size, animal(name, size / 2, size / 2, size, does, **more))
 
 

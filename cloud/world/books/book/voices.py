@@ -44,9 +44,9 @@ PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), 
 EDGES = 60, 930  # outside are the reader's buttons, if the frame is as wide as the page
 
 
-def moved(transform):
+def matrix_of(transform):
     """Returns an SVG transform as a matrix (a, b, c, d, x, y)."""
-    whole = 1, 0, 0, 1, 0, 0
+    result = 1, 0, 0, 1, 0, 0
     for kind, numbers in re.findall(r"(\w+)\(([^)]*)\)", transform):
         first, *more = map(float, numbers.replace(",", " ").split())
         if kind == "translate":
@@ -56,42 +56,43 @@ def moved(transform):
         else:
             turn, (x, y) = radians(first), more or (0, 0)
             step = (cos(turn), sin(turn), -sin(turn), cos(turn), x - x * cos(turn) + y * sin(turn), y - x * sin(turn) - y * cos(turn))
-        whole = joined(whole, step)
-    return whole
+        result = multiply(result, step)
+    return result
 
 
-def joined(outer, inner):
+def multiply(outer, inner):
+    """Returns the matrix that applies `inner` first, then `outer`."""
     a, b, c, d, x, y = outer
     e, f, g, h, u, v = inner
     return a * e + c * f, b * e + d * f, a * g + c * h, b * g + d * h, a * u + c * v + x, b * u + d * v + y
 
 
-def figures(drawing, way=(1, 0, 0, 1, 0, 0)):
+def figures(drawing, matrix=(1, 0, 0, 1, 0, 0)):
     """Returns (who, x, y, width, height) of all figures in a drawing, from back to front."""
-    return seen(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), way)
+    return find_figures(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), matrix)
 
 
-def seen(element, way):
-    """`way` converts the element's coordinates to those of the frame."""
+def find_figures(element, matrix):
+    """Returns the figures in an SVG element. `matrix` converts its coordinates to those of the frame."""
     if element.tag.endswith("svg"):
         left, top, across, down = 0, 0, 1, 1
         if box := element.get("viewBox"):
             left, top, width, height = map(float, box.split())
             across, down = float(element.get("width")) / width, float(element.get("height")) / height
-        way = joined(way, (across, 0, 0, down, float(element.get("x", 0)) - left * across, float(element.get("y", 0)) - top * down))
-    way = joined(way, moved(element.get("transform", "")))
+        matrix = multiply(matrix, (across, 0, 0, down, float(element.get("x", 0)) - left * across, float(element.get("y", 0)) - top * down))
+    matrix = multiply(matrix, matrix_of(element.get("transform", "")))
     if element.get("who"):
         name, *numbers = element.get("who").split()
         x, y, width, height = map(float, numbers)
-        a, b, c, d, right, under = way
+        a, b, c, d, right, under = matrix
         yield name, a * x + c * y + right, b * x + d * y + under, hypot(a * width, c * height), hypot(b * width, d * height)
     else:
         for inside in element:
-            yield from seen(inside, way)
+            yield from find_figures(inside, matrix)
 
 
-def standing(effect):
-    """The same for the figures of an effect, at the place where they stop."""
+def figures_of_effect(effect):
+    """Returns (who, x, y, width, height) of all figures in an effect, at their final positions."""
     for name, values in [(effect.name, effect.values), *effect.parts]:
         picture, x, y = PLACES.get(name, ("", "", ""))
         art = values.get(picture)
@@ -100,27 +101,27 @@ def standing(effect):
             yield from figures(art.drawings[0], (1, 0, 0, 1, values[x] - art.width / 2, values[y] - up))
 
 
-def named(who, names):
+def find_name(who, names):
     """Returns the first of the names that fits a figure: "girl" is any girl, "girl-dark" one of them."""
     return next((name for name in names if f"{who}-".startswith(f"{name}-")), None)
 
 
-def usual(who, language):
-    """Returns the usual sound or words of a figure; nothing for example for a tree."""
+def usual_answer(who, language):
+    """Returns the usual sound or words of a figure, or None if it has none, like a tree."""
     voices, name = VOICES[language], who.removesuffix("-face")
-    return voices.get(name) or SOUNDS.get(name) or (voices["people"] if named(who, PEOPLE) else None)
+    return voices.get(name) or SOUNDS.get(name) or (voices["people"] if find_name(who, PEOPLE) else None)
 
 
 def quoted(who, text):
-    """For `says`: when touched, the figure repeats what it says in the text."""
+    """Returns a value for `says` that makes the figure repeat, when touched, what it says in the text."""
     return {who: " ".join(spoken)} if (spoken := re.findall("“(.+?),?”", text)) else {}
 
 
-def touchable(frame, effects):
+def touchable_figures(frame, effects):
     """Returns (who, x, y, width, height) of all figures in a frame that a child can touch, from back to
     front."""
     found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
-    for who, x, y, width, height in found + [one for effect in effects for one in standing(effect)]:
+    for who, x, y, width, height in found + [one for effect in effects for one in figures_of_effect(effect)]:
         left, right = x - width / 2, x + width / 2
         if frame.width > frame.height:
             left, right = max(left, EDGES[0]), min(right, EDGES[1])
@@ -128,18 +129,18 @@ def touchable(frame, effects):
             yield who, (left + right) / 2, y, right - left, height
 
 
-def touched(frame, effects, language):
+def answers(frame, effects, language):
     """Returns the effect that makes the figures of a frame answer, if any of them can. `says` has lines for
     this frame: {"girl": "Look!"} for every girl, {"girl": ["Look!", "Where?"]} for one girl after the other,
     from back to front. A sound can be given, too."""
     says = {name: lines if isinstance(lines, list) else [lines] for name, lines in frame.options.get("says", {}).items()}
     places, turns = [], Counter()
-    for who, *place in touchable(frame, effects):
-        if name := named(who, says):
+    for who, *place in touchable_figures(frame, effects):
+        if name := find_name(who, says):
             answer = says[name][turns[name] % len(says[name])]
             turns[name] += 1
         else:
-            answer = usual(who, language)
+            answer = usual_answer(who, language)
         if answer:
             places.append((*place, answer if isinstance(answer, Part) else say(answer, language=language)))
     for name, lines in says.items():
