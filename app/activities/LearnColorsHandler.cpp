@@ -100,7 +100,7 @@ void touchOption(const Object& option, const std::string& touched) {
   animateScale(question, 0.1, questionScale);
 }
 
-void layIcons() {
+void addIcons() {
   icons.clear();
   const Path icon = sketchKit / (path + builtInName(name).value_or(name) + ".png");
   const bool hasIcon = path == "LearnColors/" && fileExists(icon);
@@ -126,7 +126,7 @@ void init(const Effect& effect) {
   question = run.add(picture(questionFile(name))).at(834, 397);
   animateScale(question, 0.9, questionScale);
   playOnPress(run, question, spokenName);
-  layIcons();
+  addIcons();
   rising = run.add(group());
 
   say(instruction, startRising);

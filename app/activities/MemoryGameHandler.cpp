@@ -113,15 +113,15 @@ void solve() {
   disableSolve();
 }
 
-void layQuestion(const std::string& words, const Grid& grid) {
+void addQuestion(const std::string& words, const Grid& grid) {
   const TextStyle style{.size = 25, .width = grid.questionWidth, .colour = black};
   const double wide = std::min(measure(words, {.size = style.size}).width, style.width);
   const double high = measure(words, style).height;
-  layPaper(run, 100 + wide / 2, grid.questionTop + high / 2, wide + 40, high + 10);
+  addPaper(run, 100 + wide / 2, grid.questionTop + high / 2, wide + 40, high + 10);
   run.add(text(words, style)).anchor(topLeft).at(100, grid.questionTop);
 }
 
-void layTile(const std::string& item, int pair, const Path& cover, double side, double x, double y) {
+void addTile(const std::string& item, int pair, const Path& cover, double side, double x, double y) {
   const int index = int(game.tiles.size());
   run.add(roundedRectangle(side - 10, side - 10, 20)).at(x, y).stroke(Colour{0.79, 0.6, 0.35}, 4);
   Text word;
@@ -147,8 +147,8 @@ void init(const Effect& effect) {
   const Grid& grid = grids[pairs - fewest];
 
   showGameBackground(run, effect, "pairs");
-  if (effect.has("quesText")) layQuestion(effect["quesText"], grid);
-  layPaper(run, resultX, 627, resultWidth, 90);
+  if (effect.has("quesText")) addQuestion(effect["quesText"], grid);
+  addPaper(run, resultX, 627, resultWidth, 90);
   game.result = run.add(text("Number of trials : 0",
                              {.size = 30, .width = resultWidth, .colour = black, .align = Align::centre}));
   game.result.at(resultX, 626);
@@ -165,7 +165,7 @@ void init(const Effect& effect) {
   for (int i = 0; i < 2 * pairs; ++i) {
     int pair = 0;
     while (items[i] != items1[pair] && items[i] != items2[pair]) ++pair;
-    layTile(items[i], pair, cover, grid.side, grid.x + i % grid.columns * step,
+    addTile(items[i], pair, cover, grid.side, grid.x + i % grid.columns * step,
             grid.y + i / grid.columns * step);
   }
 }

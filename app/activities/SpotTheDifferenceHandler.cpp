@@ -25,12 +25,12 @@ int remainingCount = 0;
 bool isOver = false;  // all found, or shown
 Text status;
 Object statusPlate;
-Object solve;
+Object solveButton;
 Group marks;
 Object cross;
 Timer crossTimer;
 
-// Marks a difference in both scenes with a ring, which leaves it visible.
+// Draws a ring around a difference in both scenes.
 void mark(const Difference& difference) {
   for (auto& [x, y] : {difference.original, difference.changed})
     picture("Reader/assets/right.png", difference.size, difference.size).at(x, y).into(marks);
@@ -40,7 +40,7 @@ void mark(const Difference& difference) {
 
 constexpr double lineY = 642, edge = 22, plateHeight = 50;
 
-Object layPlate(const Text& line) {
+Object addPlate(const Text& line) {
   return run.add(look::plate(line.width() + 28, plateHeight)).at(line.x(), line.y());
 }
 
@@ -51,7 +51,7 @@ void showStatus(const std::string& words) {
 
 void end() {
   isOver = true;
-  solve.alpha(0.5);
+  solveButton.alpha(0.5);
 }
 
 void touchDifference(Difference& difference) {
@@ -84,7 +84,7 @@ void showAll() {
   end();
 }
 
-void layArea(const Point& centre, const Attributes& entry, std::size_t index) {
+void addTouchArea(const Point& centre, const Attributes& entry, std::size_t index) {
   auto area = run.add(rectangle(entry.number("w", 0), entry.number("h", 0))).at(centre.x, centre.y);
   area.alpha(0).touchableWhenClear();
   onTouchUp(area, [=] { touchDifference(differences[index]); });
@@ -107,21 +107,21 @@ void init(const Effect& effect) {
   run.add(picture(fileExists(png) || !fileExists(file) ? png : file)).anchor(engine::left).at(0, centreY);
   const TextStyle style{.size = 30, .colour = look::ink};
   Text limit = run.add(text("No time limit", style));
-  layPlate(limit.at(edge + limit.width() / 2, lineY));
+  addPlate(limit.at(edge + limit.width() / 2, lineY));
   limit.toFront();
   status = run.add(text("", style)).y(lineY);
-  statusPlate = layPlate(status);
+  statusPlate = addPlate(status);
   status.toFront();
   showStatus("Objects Remaining: " + std::to_string(remainingCount));
-  solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
-  onTouchUp(solve, showAll);
+  solveButton = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
+  onTouchUp(solveButton, showAll);
   onTouchUp(run.add(rectangle(1014, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(),
             touchWrongPlace);
   for (auto& entry : entries) {
     const Point original{entry.number("origX", 0), entry.number("origY", 0)},
         changed{entry.number("diffX", 0), entry.number("diffY", 0)};
-    layArea(original, entry, differences.size());
-    layArea(changed, entry, differences.size());
+    addTouchArea(original, entry, differences.size());
+    addTouchArea(changed, entry, differences.size());
     const double size = std::max({60.0, entry.number("w", 0), entry.number("h", 0)}) + 20;
     differences.push_back({original, changed, size, entry["isAlreadyFound"] != "false"});
   }

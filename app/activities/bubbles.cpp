@@ -1,5 +1,6 @@
 // Bubbles with numbers rise, and the child pops those that answer the question. Ten right ones fill a star.
-// These two games aren't registered as page effects: they can only be started from code.
+// The two games, `bubble_math_lib` and `more_less_lib`, aren't registered as page effects: only code can
+// start them.
 #include <algorithm>
 #include <cmath>
 
@@ -18,10 +19,10 @@ struct Word {
 };
 
 struct Question {
-  std::vector<Word> words;                          // before the question mark
-  double width, y;                                  // of the bar
-  std::string answer;                               // replaces the question mark at the end; "": it stays
-  std::function<std::string(bool isRight)> bubble;  // returns a new bubble's text
+  std::vector<Word> words;                              // before the question mark
+  double width, y;                                      // of the bar
+  std::string answer;                                   // replaces the question mark at the end; "": it stays
+  std::function<std::string(bool isRight)> bubbleText;  // returns the text of a new bubble
 };
 
 class Bubbles {
@@ -94,7 +95,7 @@ void Bubbles::buildStar() {
 
 void Bubbles::rise() {
   const bool isRight = random(1, 3) == 3;
-  const std::string label = question_.bubble(isRight);
+  const std::string label = question_.bubbleText(isRight);
   const Word word{label,
                   characters(label).size() < 3 ? 60. : 40.,
                   {random(100, 255) / 255., random(1, 50) / 255., random(1, 155) / 255.}};
@@ -142,7 +143,7 @@ void Bubbles::finish() {
 }
 
 // Returns a random integer other than `excluded`, if there is one in the range.
-std::optional<int> pick(int from, int to, double excluded) {
+std::optional<int> randomExcept(int from, int to, double excluded) {
   const bool isInRange = excluded >= from && excluded <= to && excluded == int(excluded);
   if (from > to - isInRange) return std::nullopt;
   const int number = random(from, to - isInRange);
@@ -155,7 +156,7 @@ std::string asSum(double number, double excluded) {
     const double subtrahend = random(0, random(1, 7));
     return formatNumber(number + subtrahend) + "-" + formatNumber(subtrahend);
   }
-  const auto first = pick(1, int(std::floor(number)), excluded);
+  const auto first = randomExcept(1, int(std::floor(number)), excluded);
   return first ? formatNumber(*first) + "+" + formatNumber(number - *first) : formatNumber(number);
 }
 
@@ -183,8 +184,8 @@ void bubble_math_lib::initialize(const Effect& params) {
                       .width = 400,
                       .y = canvasHeight - 160,
                       .answer = formatNumber(sum.answer),
-                      .bubble = [=](bool isRight) {
-                        const double number = isRight ? sum.answer : *pick(1, 9, sum.answer);
+                      .bubbleText = [=](bool isRight) {
+                        const double number = isRight ? sum.answer : *randomExcept(1, 9, sum.answer);
                         const bool isPlain = !sum.hasSums || sum.answer == 0 || random(1, 3) != 1;
                         return isPlain ? formatNumber(number) : asSum(number, a);
                       }});
@@ -217,8 +218,9 @@ void more_less_lib::initialize(const Effect& params) {
                     {.words = {{formatNumber(number)}, {(operation.size() > 1 ? "is " : "") + operation}},
                      .width = 450,
                      .y = canvasHeight - 50,
-                     .bubble = [=](bool isRight) {
-                       if (relation == equal) return formatNumber(isRight ? number : *pick(1, 9, number));
+                     .bubbleText = [=](bool isRight) {
+                       if (relation == equal)
+                         return formatNumber(isRight ? number : *randomExcept(1, 9, number));
                        const bool isLarger = isRight == (relation == less);
                        return formatNumber(isLarger ? random(int(std::floor(number)) + 1, 9)
                                                     : random(1, int(std::ceil(number)) - 1));

@@ -78,7 +78,7 @@ void touchArea(const Touch& touch) {
   }
 }
 
-void layDots(const std::vector<Attributes>& points) {
+void addDots(const std::vector<Attributes>& points) {
   lines = run.add(group());
   dotsAndNumbers = run.add(group());
   for (auto& point : points) {
@@ -127,7 +127,7 @@ void initialize(const Effect& effect) {
   if (!effect["sound"].empty()) pictureSound = loadSound(bookFile(effect["sound"]));
   if (type == "star") return recordPoints();
   if (type != "trace") return;
-  layDots(points);
+  addDots(points);
   area.onTouch(touchArea);
 }
 

@@ -40,7 +40,7 @@ struct Row {
   Colour colour = black;
 };
 
-Scroll layList(double left, const std::vector<Row>& rows) {
+Scroll addList(double left, const std::vector<Row>& rows) {
   Scroll list = run.add(scrollView({.width = 210, .height = 330, .background = paper, .room = 30}));
   list.anchor(topLeft).at(left, centreY - 70);
   double y = 7;
@@ -54,12 +54,12 @@ Scroll layList(double left, const std::vector<Row>& rows) {
   return list;
 }
 
-void layFoundList() {
+void refreshFoundList() {
   const double oldOffset = board.foundList.down();
   board.foundList.remove();
   std::vector<Row> rows;
   for (auto& word : board.found) rows.push_back({word});
-  board.foundList = layList(canvasWidth - 280, rows);
+  board.foundList = addList(canvasWidth - 280, rows);
   constexpr int visibleRows = 12;
   if (int(rows.size()) <= visibleRows) return;
   board.foundList.scrollTo(0, oldOffset);
@@ -72,7 +72,7 @@ void solve() {
   std::vector<Row> rows;
   for (auto& word : board.words)
     rows.push_back({word.text, word.isFound ? Colour{0.05, 0.36, 0.1} : Colour{0.66, 0.08, 0.06}});
-  board.allWords = layList(70, rows);
+  board.allWords = addList(70, rows);
 }
 
 // ---- The path of the finger ----
@@ -131,7 +131,7 @@ void checkWord() {
   board.scoreText.text("Score: " + std::to_string(board.found.size()));
   pulse(board.scoreText);
   for (auto i : board.path) pulse(board.tiles[i].view);
-  layFoundList();
+  refreshFoundList();
   if (board.found.size() == board.words.size()) StarEffect();
 }
 
@@ -174,7 +174,7 @@ void initialize(const Effect& effect) {
   board.lines = run.add(group());
   for (int i = 0; i < side * side; ++i) {
     board.tiles.push_back(
-        layTile(run, letters[i], centreX + (i % side - 1.5) * 100, centreY + 75 + (i / side - 1.5) * 100));
+        addTile(run, letters[i], centreX + (i % side - 1.5) * 100, centreY + 75 + (i / side - 1.5) * 100));
     if (letters[i].empty() || letters[i] == " ") board.tiles.back().view.hide();
   }
   const double wordY = effect.has("quesText") ? 180 : 150;
@@ -185,7 +185,7 @@ void initialize(const Effect& effect) {
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onTouchUp(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
-  if (effect.has("quesText")) layPaper(run, centreX, 100, 900, 56);
+  if (effect.has("quesText")) addPaper(run, centreX, 100, 900, 56);
   showQuestion(run, effect, 860);
 }
 

@@ -55,7 +55,7 @@ void showGameBackground(Run& run, const Effect& effect, const std::string& defau
   showBackground(run, sketchKit / ("grounds/" + defaultName + ".jpg"));
 }
 
-void layPaper(Run& run, double x, double y, double width, double height) {
+void addPaper(Run& run, double x, double y, double width, double height) {
   run.add(roundedRectangle(width, height, 14)).at(x + 1, y + 3).fill(black).alpha(0.18);
   run.add(roundedRectangle(width, height, 14)).at(x, y).fill(Colour{1, 0.99, 0.95});
 }

@@ -37,7 +37,7 @@ void showBackground(Run& run, const Path& file, std::optional<double> x = {}, st
 void showGameBackground(Run& run, const Effect& effect, const std::string& defaultName);
 
 // Adds a sheet of paper with a shadow, which keeps text readable on any background.
-void layPaper(Run& run, double x, double y, double width, double height);
+void addPaper(Run& run, double x, double y, double width, double height);
 
 // Returns the game's picture (`pngName`). If it can't be shown, logs that and returns nothing.
 std::optional<Path> gamePicture(const Effect& effect);

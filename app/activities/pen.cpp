@@ -73,7 +73,7 @@ std::string subjectFolder(const std::string& drawType) {
   return (drawType == "capital" ? "big" : drawType) + "/";
 }
 
-Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask) {
+Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask) {
   const std::string background = effect["bgImg"];
   run.add(rectangle(580, 500)).at(370, centreY).alpha(0.5);
   if (background.empty())
@@ -87,7 +87,7 @@ Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& 
   return cutOut.mask(mask, 412, centreY);
 }
 
-Object layPicture(Run& run, const Path& file) { return run.add(picture(file)).at(804, 327).scale(0.85); }
+Object addPicture(Run& run, const Path& file) { return run.add(picture(file)).at(804, 327).scale(0.85); }
 
 std::string markPoint(Run& run, const Touch& touch, Colour colour) {
   run.add(circle(5)).at(touch.x, touch.y).fill(colour);

@@ -50,8 +50,8 @@ std::string subjectFolder(const std::string& drawType);
 
 // Shows a letter on its sheet of paper, and returns a group that is masked by the letter: its content is only
 // visible and touchable inside the letter. The trace test and the author's tool use the same position.
-Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
-Object layPicture(Run& run, const Path& file);  // beside the letter
+Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
+Object addPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};
 
 // Marks the point that an author has touched, and returns its XML element for the book.

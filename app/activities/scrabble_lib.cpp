@@ -137,7 +137,7 @@ double cellScale() {
                     2.);
 }
 
-void layRows() {
+void addRows() {
   if (board.words.size() > mostWords) return print("Can't take wordList greater than 18.");
   const double scale = cellScale(), side = 40 * scale, step = 45 * scale;
   for (std::size_t i = 0; i < board.words.size(); ++i) {
@@ -151,10 +151,10 @@ void layRows() {
   }
 }
 
-void layTiles(const std::vector<std::string>& letters) {
+void addTiles(const std::vector<std::string>& letters) {
   board.tiles.resize(letters.size());
   for (std::size_t i = 0; i < letters.size(); ++i) {
-    Tile& tile = board.tiles[i] = layTile(run, letters[i], columnX(double(i)), boardY);
+    Tile& tile = board.tiles[i] = addTile(run, letters[i], columnX(double(i)), boardY);
     tile.view.onTouch([&tile](const Touch& touch) {
       if (touch.began()) {
         touch.capture();
@@ -181,14 +181,14 @@ void initialize(const Effect& effect) {
 
   showGameBackground(run, {}, "maker");
   if (words.size() <= rows) run.add(picture(sketchKit / "grounds/maker_friends.png")).at(668, 270);
-  layTiles(letters);
+  addTiles(letters);
   button("Clear", 100, sand, clearWord);
   button("Enter", canvasWidth - 100, leaf, enterWord);
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onTouchUp(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
   showQuestion(run, effect, 840);
-  layRows();
+  addRows();
 }
 
 void removeItems() { run.end(); }

@@ -12,7 +12,7 @@ struct Tile {
   bool isSelected = false;  // part of the current word
 };
 
-inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
+inline Tile addTile(Run& run, const std::string& letter, double x, double y) {
   Tile tile{run.add(group()), picture(sketchKit / "letter_tile.png"),
             text(letter, {.size = 60, .colour = black, .bold = true})};
   tile.view.at(x, y);

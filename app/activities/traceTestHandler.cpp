@@ -60,7 +60,7 @@ void checkStars(double x, double y) {
   if (std::ranges::all_of(stars, &Star::isPassed)) complete(false);
 }
 
-void layStars(const std::vector<Attributes>& points) {
+void addStars(const std::vector<Attributes>& points) {
   for (std::size_t i = 0; i < points.size(); ++i) {
     auto x = points[i].number("x"), y = points[i].number("y");
     if (!x || !y) continue;
@@ -80,7 +80,7 @@ void init(const Effect& effect) {
   for (auto line : {"startTraceTestEffect", "traceTestHandler:init"}) print(line);
   const std::string name = effect["pngName"], mask = effect["mask"];
   auto file = [](const std::string& name) { return name.empty() ? Path() : fileOf(name, "", "effects/"); };
-  letter = layLetter(run, effect, file(name), file(mask));
+  letter = addLetter(run, effect, file(name), file(mask));
   if (name.empty() || mask.empty()) return;
 
   print("traceTestHandler:loadLetter");
@@ -90,9 +90,9 @@ void init(const Effect& effect) {
   letter.onTouch([](const Touch& touch) {
     if (pen.follow(touch)) checkStars(touch.x, touch.y);
   });
-  layStars(effect.list("traceArr"));
+  addStars(effect.list("traceArr"));
   Object wordPicture;
-  if (!effect["pic"].empty()) wordPicture = layPicture(run, file(effect["pic"]));
+  if (!effect["pic"].empty()) wordPicture = addPicture(run, file(effect["pic"]));
   if (!effect["sound"].empty())
     run.after(1000ms, [=, word = loadSound(bookFile(effect["sound"]))] {
       run.playWithPriority(word);

@@ -30,8 +30,8 @@ void init(const Effect& effect) {
             written + "\" pngName=\"" + written + ".png\" mask=\"" + written + "_mask.png\" pic=\"" +
             written + "_pic.png\" sound=\"" + written + ".mp3\">\n";
   const std::string stem = stemOf(name);
-  Group letter = layLetter(run, effect, stem + ".png", stem + "_mask.png");
-  layPicture(run, "test/test_pic.png");
+  Group letter = addLetter(run, effect, stem + ".png", stem + "_mask.png");
+  addPicture(run, "test/test_pic.png");
   letter.onTouch([](const Touch& touch) {
     if (touch.began()) element += markPoint(run, touch);
   });
