@@ -31,6 +31,7 @@ std::string languageCodes(ObjectReader& objects);
 
 // Returns a required argument. Throws HttpError 400 if it is missing, empty or no text.
 std::string needText(const Json& arguments, std::string_view name);
+// Returns an argument as an integer, or `otherwise` if it is missing or no number.
 long long wholeNumber(const Json& arguments, std::string_view name, long long otherwise);
 
 }  // namespace cloud

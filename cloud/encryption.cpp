@@ -84,7 +84,7 @@ bool copyWith(const Cipher& cipher, const Path& archive, const Path& copy, const
   auto unfinished = copy.base / (copy.name + ".new");
   return (copyFile(archive, unfinished) && apply(cipher, fullPath(unfinished).value(), key) &&
           renamePath(unfinished, copy)) ||
-         disk::failed("encrypt " + archive.name);
+         disk::logFailure("encrypt " + archive.name);
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ class IncomingFile {
 
   bool moveTo(const engine::Path& target) {
     auto path = engine::fullPath(target);
-    return (path && file_.moveTo(*path)) || engine::disk::failed("save an uploaded file");
+    return (path && file_.moveTo(*path)) || engine::disk::logFailure("save an uploaded file");
   }
 
   // The digest of all that has been written. Nothing can be written after this call.

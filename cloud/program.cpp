@@ -105,7 +105,7 @@ bool tryLock(int lock, int command) {
 int openRunning() {
   const int running = openLock(documents / "running");
   if (running >= 0) return running;
-  disk::failed("open the file \"running\" of the services");
+  disk::logFailure("open the file \"running\" of the services");
   throw HttpError{500};
 }
 

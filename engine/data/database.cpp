@@ -150,7 +150,7 @@ struct Database::Open {
 
   // Logs the same error only once a minute: on a full disk every statement fails, which would bury all other
   // lines.
-  bool failed(const std::string& why) {
+  bool logFailure(const std::string& why) {
     const auto now = std::chrono::steady_clock::now();
     if (why == lastLoggedError && now < silentUntil) return false;
     lastLoggedError = why;
@@ -160,7 +160,7 @@ struct Database::Open {
   }
 
   bool command(const char* text) {
-    return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK || failed(error());
+    return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK || logFailure(error());
   }
 
   // Returns whether no transaction is open. SQLite itself also rolls back when the disk is full.
@@ -170,9 +170,9 @@ struct Database::Open {
   }
 
   bool run(std::string_view text, const std::vector<Value>& values, Rows& rows) {
-    if (!handle) return failed("it is closed");
+    if (!handle) return logFailure("it is closed");
     if (inTransaction && isRolledBack())
-      return failed("a statement was skipped, since an earlier one had failed");
+      return logFailure("a statement was skipped, since an earlier one had failed");
     if (runOne(text, values, rows)) return true;
     if (inTransaction) rollBack();
     return false;
@@ -184,11 +184,11 @@ struct Database::Open {
     const char* rest = nullptr;
     int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &prepared, &rest);
     std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
-    if (result != SQLITE_OK) return failed(error());
+    if (result != SQLITE_OK) return logFailure(error());
     if (std::any_of(rest, text.data() + text.size(), [](char c) { return !std::strchr(" \t\r\n;", c); }))
-      return failed("only one statement per call is allowed");
+      return logFailure("only one statement per call is allowed");
     if (sqlite3_bind_parameter_count(prepared) != int(values.size()))
-      return failed("a statement with the wrong number of values");
+      return logFailure("a statement with the wrong number of values");
 
     for (int i = 0; i < int(values.size()); ++i)
       if (auto& value = values[i].text)
@@ -201,7 +201,7 @@ struct Database::Open {
         if (text) column.emplace(text, sqlite3_column_bytes(prepared, i));
       }
     }
-    return result == SQLITE_DONE || failed(error());
+    return result == SQLITE_DONE || logFailure(error());
   }
 };
 
@@ -260,7 +260,7 @@ Database openDatabase(const Path& file, bool isCache) {
   auto open = std::make_shared<Database::Open>();
   open->name = disk::nameOf(file);
   if (!readOnly && !disk::makeFolders(disk::parent(*absolutePath))) {
-    disk::failed("open the database " + open->name);
+    disk::logFailure("open the database " + open->name);
     return {};
   }
   int flags = readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
@@ -279,7 +279,8 @@ Database openDatabase(const Path& file, bool isCache) {
   std::string aside = damaged ? disk::renameDamaged(*absolutePath) : "";
   for (auto part : {"-journal", "-wal"})  // otherwise SQLite would apply them to the next file
     if (!aside.empty()) disk::rename(*absolutePath + part, aside + part);
-  if (result != SQLITE_OK) open->failed(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));
+  if (result != SQLITE_OK)
+    open->logFailure(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};
   Database database;
   database.open_ = std::move(open);

@@ -22,7 +22,7 @@ bool write(const std::string& file, const Json& values) {
   disk::NewFile whole(file + ".new", 0600);
   return (whole.write(values.dump(2, ' ', false, Json::error_handler_t::replace) + "\n") &&
           whole.moveTo(file)) ||
-         disk::failed("write the settings file");
+         disk::logFailure("write the settings file");
 }
 
 // Replaces the school's settings if a settings file can't be read. The only entry is its folder: the app then
@@ -68,19 +68,19 @@ bool changeSettings(const Json& values) {
 bool openSettings(const std::string& file) {
   std::lock_guard lock(settings.mutex);
   settings.school = unreadable(disk::parent(file));
-  if (!disk::makeFolders(disk::parent(file), 0700)) return disk::failed("create the settings folder");
+  if (!disk::makeFolders(disk::parent(file), 0700)) return disk::logFailure("create the settings folder");
 
   Json values = Json::object();
   bool exists = access(file.c_str(), F_OK) == 0;
   if (exists) {
     auto text = disk::read(file);
-    if (!text && errno != EIO) return disk::failed("read the settings file");
+    if (!text && errno != EIO) return disk::logFailure("read the settings file");
     auto read = parseJson(text.value_or(""));
     if (read && read->is_object()) {
       values = *read;
     } else {
       std::string aside = disk::renameDamaged(file);
-      if (aside.empty()) return disk::failed("rename the damaged settings file");
+      if (aside.empty()) return disk::logFailure("rename the damaged settings file");
       print("The settings file is damaged. It is kept as " + aside);
       exists = false;
     }

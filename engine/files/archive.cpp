@@ -18,7 +18,7 @@ namespace {
 
 using Zip = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 
-bool failed(const std::string& what, const std::string& why) {
+bool logFailure(const std::string& what, const std::string& why) {
   print("Can't " + what + ": " + why);
   return false;
 }
@@ -29,7 +29,7 @@ Zip openZip(const std::string& file, int flags, const std::string& what) {
   if (!zip) {
     zip_error_t reason;
     zip_error_init_with_code(&reason, error);
-    failed(what, zip_error_strerror(&reason));
+    logFailure(what, zip_error_strerror(&reason));
     zip_error_fini(&reason);
   }
   return zip;
@@ -65,11 +65,11 @@ bool isPlain(zip_t* zip, zip_int64_t index) {
 }
 
 UnzipError damaged(const std::string& what, const std::string& why) {
-  failed(what, why);
+  logFailure(what, why);
   return archiveDamaged;
 }
 UnzipError noRoom(const std::string& what) {
-  disk::failed(what);
+  disk::logFailure(what);
   return diskFull;
 }
 
@@ -122,7 +122,7 @@ class MoveTransaction {
     for (; !moves_.empty(); moves_.pop_back()) {
       auto& [target, old] = moves_.back();
       if (!(old.empty() ? disk::removeTree(target) : disk::rename(old, target)))
-        disk::failed("restore " + target);
+        disk::logFailure("restore " + target);
     }
   }
 
@@ -130,7 +130,7 @@ class MoveTransaction {
     std::set<std::string> folders;
     for (auto& [target, old] : moves_) folders.insert(disk::parent(target));
     for (auto& folder : folders)
-      if (!disk::syncFolder(folder)) disk::failed("sync " + folder);
+      if (!disk::syncFolder(folder)) disk::logFailure("sync " + folder);
   }
 
  private:
@@ -172,7 +172,7 @@ UnzipError moveIntoPlace(const std::string& from, const std::string& to, const s
     transaction.sync();
     return unzipped;
   }
-  disk::failed(what);
+  disk::logFailure(what);
   transaction.undo();
   return diskFull;
 }
@@ -202,7 +202,7 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   std::string what = "add " + disk::nameOf(file) + " to " + disk::nameOf(archive);
   auto source = fullPath(file), target = disk::writablePath(archive);
   if (!source || !target) return false;
-  if (!insidePath(as) || as.ends_with('/')) return failed(what, "refused the name " + as);
+  if (!insidePath(as) || as.ends_with('/')) return logFailure(what, "refused the name " + as);
 
   // libzip writes a new file and renames it over the archive that it opened. Here it opens a hard link, so
   // that the archive itself is replaced only at the end.
@@ -211,18 +211,18 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   bool exists = stat(target->c_str(), &existing) == 0;
   if (!disk::makeFolders(disk::parent(unfinished.path)) || !disk::makeFolders(disk::parent(*target)) ||
       (exists && !disk::link(*target, unfinished.path)))
-    return disk::failed(what);
+    return disk::logFailure(what);
   Zip zip = openZip(unfinished.path, ZIP_CREATE, what);
   if (!zip) return false;
   zip_source_t* content = zip_source_file(zip.get(), source->c_str(), 0, -1);
   if (!content || zip_file_add(zip.get(), as.c_str(), content, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8) < 0) {
     if (content) zip_source_free(content);
-    return failed(what, zip_strerror(zip.get()));
+    return logFailure(what, zip_strerror(zip.get()));
   }
-  if (!mayChange("write", unfinished.path)) return disk::failed(what);
-  if (zip_close(zip.get()) != 0) return failed(what, zip_strerror(zip.get()));
+  if (!mayChange("write", unfinished.path)) return disk::logFailure(what);
+  if (zip_close(zip.get()) != 0) return logFailure(what, zip_strerror(zip.get()));
   zip.release();
-  return disk::syncAndRename(unfinished.path, *target) || disk::failed(what);
+  return disk::syncAndRename(unfinished.path, *target) || disk::logFailure(what);
 }
 
 }  // namespace

@@ -147,7 +147,7 @@ std::optional<Bytes> read(const std::string& path) {
   return bytes;
 }
 
-bool failed(const std::string& what) {
+bool logFailure(const std::string& what) {
   print("Can't " + what + ": " + std::strerror(errno));
   return false;
 }
@@ -203,7 +203,7 @@ bool NewFile::closeInPlace() {
 bool syncAndRename(const std::string& unfinished, const std::string& target) {
   if (!sync(unfinished) || !rename(unfinished, target)) return false;
   // The file already has its final name, so a failure here is only logged.
-  if (!syncFolder(parent(target))) failed("sync " + target);
+  if (!syncFolder(parent(target))) logFailure("sync " + target);
   return true;
 }
 

@@ -15,7 +15,7 @@ std::optional<std::string> writablePath(const Path& path);
 std::string nameOf(const Path& path);  // as logged: "documents/Project/anna"
 
 // Logs "Can't <what>: <the reason in errno>" and returns false.
-bool failed(const std::string& what);
+bool logFailure(const std::string& what);
 
 std::string parent(const std::string& path);
 std::vector<std::string> list(const std::string& folder);  // in byte order

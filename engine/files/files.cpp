@@ -50,7 +50,7 @@ BaseFolder openBaseFolder(const std::string& folder) {
   if (folder.empty()) return {};
   BaseFolder opened{folder, folder + "/" + std::string(unfinished)};
   if (!disk::makeFolders(opened.processFolder)) {
-    disk::failed("use the folder " + folder);
+    disk::logFailure("use the folder " + folder);
     return opened;
   }
   removeLeftovers(opened.processFolder, folder);
@@ -64,7 +64,7 @@ BaseFolder openBaseFolder(const std::string& folder) {
 
 // Logs a failure. Returns `ok`.
 bool logIfFailed(bool ok, const std::string& what, const Path& path) {
-  return ok || disk::failed(what + " " + disk::nameOf(path));
+  return ok || disk::logFailure(what + " " + disk::nameOf(path));
 }
 
 // Returns false without logging if there is nothing to remove.
@@ -180,7 +180,7 @@ bool addToPictures(const std::string& name, std::string_view bytes) {
   for (int i = 2; access(target.c_str(), F_OK) == 0; ++i)
     target = folder + "/" + name.substr(0, dot) + " (" + std::to_string(i) + ")" + name.substr(dot);
   disk::NewFile file(folder + "/." + name + ".new");
-  return (file.write(bytes) && file.moveTo(target)) || disk::failed("write " + target);
+  return (file.write(bytes) && file.moveTo(target)) || disk::logFailure("write " + target);
 }
 
 std::optional<FileInfo> fileInfo(const Path& path) {

@@ -53,7 +53,7 @@ bool finish(const std::string& folder, const std::string& base, const std::vecto
     if (changes[i].hasNew ? exists(newContent) && !disk::rename(newContent, target)
                           : exists(target) && !disk::remove(target))
       return false;
-    if (!disk::syncFolder(disk::parent(target))) disk::failed("sync " + target);
+    if (!disk::syncFolder(disk::parent(target))) disk::logFailure("sync " + target);
   }
   return true;
 }
@@ -100,7 +100,7 @@ bool replaceFiles(const std::vector<Replacement>& files) {
   if (files.empty()) return true;
   const Base where = files.front().file.base;
   auto failed = [&] {
-    return disk::failed("change " + disk::nameOf(files.front().file) + " and what belongs to it");
+    return disk::logFailure("change " + disk::nameOf(files.front().file) + " and what belongs to it");
   };
   auto base = fullPath({where, ""});
   disk::Unfinished unfinished(where);
@@ -117,7 +117,7 @@ bool replaceFiles(const std::vector<Replacement>& files) {
                     undoFolder = unfinishedFolder + "/" + std::string(undoing) + name;
   bool done = disk::rename(unfinished.path, folder);
   if (done) {
-    if (!disk::syncFolder(unfinishedFolder)) disk::failed("sync " + folder);
+    if (!disk::syncFolder(unfinishedFolder)) disk::logFailure("sync " + folder);
     done = finish(folder, *base, changes);
     if (done)
       disk::removeTree(folder);

@@ -70,7 +70,7 @@ int openForUpload(const Path& file) {
   auto absolutePath = fullPath(file);
   if (!absolutePath) return -1;
   int handle = open(absolutePath->c_str(), O_RDONLY | O_CLOEXEC);
-  if (handle < 0) disk::failed("send " + disk::nameOf(file));
+  if (handle < 0) disk::logFailure("send " + disk::nameOf(file));
   return handle;
 }
 

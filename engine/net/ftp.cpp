@@ -106,7 +106,7 @@ FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Pa
       });
   auto error = perform(curl);
   if (!error && (!disk::makeFolders(disk::parent(*target)) || !fetched.moveTo(*target))) {
-    disk::failed("write " + disk::nameOf(file));
+    disk::logFailure("write " + disk::nameOf(file));
     return fileNotWritten;
   }
   return error;

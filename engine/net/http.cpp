@@ -252,7 +252,7 @@ bool State::store(std::string_view piece) {
   }
   if (!file) file = std::make_unique<disk::NewFile>(disk::unfinishedPath(request.into->base));
   if (file->write(piece)) return true;
-  disk::failed("write " + disk::nameOf(*request.into));
+  disk::logFailure("write " + disk::nameOf(*request.into));
   problem = fileNotWritten;
   return false;
 }
@@ -279,7 +279,7 @@ void State::complete() {
   if (problem.empty() && request.into && response.status < 400 && !isOver && store("")) {
     auto target = disk::writablePath(*request.into);
     if (!target || !disk::makeFolders(disk::parent(*target)) || !file->moveTo(*target)) {
-      disk::failed("write " + disk::nameOf(*request.into));
+      disk::logFailure("write " + disk::nameOf(*request.into));
       problem = fileNotWritten;
     }
   }

@@ -74,7 +74,7 @@ pid_t launch(const LocalServices& services) {
   posix_spawnattr_destroy(&attributes);
   if (error == 0) return process;
   errno = error;
-  disk::failed("start " + services.program);
+  disk::logFailure("start " + services.program);
   return 0;
 }
 
@@ -93,7 +93,7 @@ LocalServices defaultServices() {
 
 std::optional<Json> startServices(const LocalServices& services) {
   if (!disk::makeFolders(services.folder, 0700) || !lockFolder(services.folder)) {
-    disk::failed("use the folder " + services.folder);
+    disk::logFailure("use the folder " + services.folder);
     return {};
   }
   constexpr int timeout = 60'000;  // ms; long, since the services may have to wait for their ports

@@ -82,7 +82,7 @@ void addMissingLength(SoundFile& file) {
       'X',         'i', 'n', 'g', 0, 0, 0, 1, char(frames >> 24), char(frames >> 16), char(frames >> 8),
       char(frames)};
   std::ranges::copy(content, lengthFrame.begin() + std::ptrdiff_t(head.xingOffset()));
-  file.before = lengthFrame;
+  file.missingHeader = lengthFrame;
   file.start = start;
 }
 

@@ -60,7 +60,7 @@ struct Recording::State {
     if (wasMicrophoneOff)
       print("The microphone was off: there is nothing to hear in " + disk::nameOf(path));
     else
-      disk::failed("record " + disk::nameOf(path));
+      disk::logFailure("record " + disk::nameOf(path));
     disk::remove(written);
   }
 
@@ -107,7 +107,7 @@ Recording record(const Path& path) {
   all.running->path = path;
   all.running->target = *target;
   if (!all.running->open()) {
-    disk::failed("record " + disk::nameOf(path));
+    disk::logFailure("record " + disk::nameOf(path));
     return {};
   }
   all.running->microphone = std::move(microphone);

@@ -53,14 +53,14 @@ struct Decoder {
   }
   static Decoder& of(void* self) { return *static_cast<Decoder*>(self); }
 
-  sf_count_t size() const { return sf_count_t(file.before.size()) + file.size - file.start; }
+  sf_count_t size() const { return sf_count_t(file.missingHeader.size()) + file.size - file.start; }
   sf_count_t read(void* into, sf_count_t count) {
-    const auto before = sf_count_t(file.before.size());
-    if (position < before) {
-      count = std::min(count, before - position);
-      std::memcpy(into, file.before.data() + position, std::size_t(count));
+    const auto headerSize = sf_count_t(file.missingHeader.size());
+    if (position < headerSize) {
+      count = std::min(count, headerSize - position);
+      std::memcpy(into, file.missingHeader.data() + position, std::size_t(count));
     } else {
-      count = file.read(into, count, file.start + position - before);
+      count = file.read(into, count, file.start + position - headerSize);
     }
     position += count;
     return count;
@@ -74,7 +74,7 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
   sound->file = open(absolutePath->c_str(), O_RDONLY | O_CLOEXEC);
   struct stat info;
   if (sound->file < 0 || fstat(sound->file, &info) != 0) {
-    disk::failed("play " + disk::nameOf(path));
+    disk::logFailure("play " + disk::nameOf(path));
     return {};
   }
   sound->size = info.st_size;
