@@ -28,8 +28,8 @@ Overlay joinForm, createForm;
 
 const TextStyle letters{.size = 30, .colour = look::ink};
 
-FieldStyle formFieldStyle(const std::string& placeholder, double width, std::size_t longest = 0) {
-  FieldStyle style = fieldStyle(placeholder, width, longest);
+FieldStyle formFieldStyle(const std::string& placeholder, double width, std::size_t maxLength = 0) {
+  FieldStyle style = fieldStyle(placeholder, width, maxLength);
   style.height = 60;
   style.bold = true;
   return style;

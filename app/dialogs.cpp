@@ -20,7 +20,7 @@ struct EntryLook {
   const char* placeholder;
   std::optional<Entry> next;  // next field after Return; nullopt closes the keyboard
   Keyboard keyboard = Keyboard::text;
-  std::size_t longest = 0;
+  std::size_t maxLength = 0;
 };
 // Indexed by `Entry`; the same in both halves of the app.
 constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, longestFullName},
@@ -90,7 +90,7 @@ void openPage(Overlay& page, const DialogPages& pages, const char* panel) {
 
 Field entryField(Overlay& page, const DialogPages& pages, Entry entry, double x, double y, double width) {
   const EntryLook& look = entries[static_cast<int>(entry)];
-  FieldStyle style = fieldStyle(look.placeholder, width, look.longest);
+  FieldStyle style = fieldStyle(look.placeholder, width, look.maxLength);
   style.height += pages.extraFieldHeight;
   style.masked = entry == Entry::password || entry == Entry::confirm;
   style.bold = true;

@@ -110,13 +110,13 @@ void closeOverlays() {
   for (auto& group : std::exchange(openOverlays, {})) group.remove();
 }
 
-FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t longest) {
+FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t maxLength) {
   bool large = platform().name == "Android";
   return {.width = width,
           .height = large ? 60.0 : 40.0,
           .size = large ? 21.0 : 25.0,
           .placeholder = placeholder,
-          .longest = longest};
+          .maxLength = maxLength};
 }
 
 bool validate(std::initializer_list<FieldCheck> checks, Ms time) {

@@ -45,7 +45,7 @@ class Overlay {
 void closeOverlays();
 
 // The style of entry fields on this device: 60 units high with text size 21, or 40 with 25.
-FieldStyle fieldStyle(const std::string& placeholder, double width = 200, std::size_t longest = 0);
+FieldStyle fieldStyle(const std::string& placeholder, double width = 200, std::size_t maxLength = 0);
 
 // The checks of a form, in order. `validate` shows the message of the first one that fails and returns false.
 struct FieldCheck {

@@ -87,7 +87,7 @@ void main() {
                   clamp(0.5 - (edgeDistance + form.w) * pixels, 0, 1);
   vec4 line = stroke * stroked;
   vec4 inside = fill * filled;
-#ifdef FILLED
+#ifdef TEXTURED
   inside *= texture(picture, point / form.xy * 0.5 + 0.5);
 #endif
   result = line + inside * (1 - line.a);
@@ -98,9 +98,9 @@ unsigned compile(unsigned kind, const std::string& text) {
   const char* lines = text.c_str();
   glShaderSource(shader, 1, &lines, nullptr);
   glCompileShader(shader);
-  int fine = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
-  if (!fine) {
+  int isCompiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+  if (!isCompiled) {
     char why[1000] = "";
     glGetShaderInfoLog(shader, sizeof why, nullptr, why);
     throw std::runtime_error("The graphics card refuses a shader: "s + why);
@@ -118,7 +118,7 @@ Shader makeShader(Paint paint, int masks, bool coversCorner) {
       "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define LINEAR "s +
       (coversCorner ? "smooth" : "noperspective") + "\n";
   std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
-  if (paint == Paint::texturedShape) fragment += "#define FILLED\n";
+  if (paint == Paint::texturedShape) fragment += "#define TEXTURED\n";
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
     vertex += "uniform mat3x2 maskTransform" + n + ";\nLINEAR out vec2 inMask" + n + ";\n";

@@ -51,15 +51,15 @@ QPalette palette(Colour text) {
 // only numbers on the number keyboard.
 struct LineValidator : QValidator {
   bool onlyNumbers;
-  std::size_t longest;
+  std::size_t maxLength;
   LineValidator(QObject* parent, const FieldStyle& style)
-      : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), longest(style.longest) {}
+      : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), maxLength(style.maxLength) {}
 
   // Removes the excess from the text before the cursor, which was typed last. The rest of the line stays.
   void shorten(QString& text, int& cursor) const {
-    if (longest == 0 || characterCount(text.toStdString()) <= longest) return;
+    if (maxLength == 0 || characterCount(text.toStdString()) <= maxLength) return;
     const QString behind = text.mid(cursor);
-    std::size_t lettersLeft = longest - std::min(longest, characterCount(behind.toStdString()));
+    std::size_t lettersLeft = maxLength - std::min(maxLength, characterCount(behind.toStdString()));
     QString before;
     for (auto& character : characters(text.left(cursor).toStdString())) {
       if (characterCount(character) > lettersLeft) break;

@@ -31,14 +31,14 @@ void button(const char* file, double x, double y, std::function<void()> act) {
   ignoreAccidentalTaps(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
 }
 
-Field entry(const char* placeholder, double y, const std::string& text, std::size_t longest = 0) {
+Field entry(const char* placeholder, double y, const std::string& text, std::size_t maxLength = 0) {
   return page
       .field(valueX, y,
              {.width = valueWidth,
               .height = 66,
               .size = 22,
               .placeholder = placeholder,
-              .longest = longest,
+              .maxLength = maxLength,
               .background = clear})
       .text(text);
 }

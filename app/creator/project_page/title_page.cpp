@@ -54,7 +54,7 @@ Field entry(const char* placeholder, double y, double width, double height) {
                            .height = height,
                            .size = 22,
                            .placeholder = placeholder,
-                           .longest = longestChildsTitle,
+                           .maxLength = longestChildsTitle,
                            .bold = true,
                            .background = isCopy ? white : clear});
   textField.at(562, y).into(page);

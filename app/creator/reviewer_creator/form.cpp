@@ -97,10 +97,10 @@ void label(const char* words, double x, double y) {
 }
 
 Field entry(const char* name, const char* placeholder, double x, double y, double width,
-            const std::string& words, std::size_t longest = 0) {
+            const std::string& words, std::size_t maxLength = 0) {
   label(name, x, y);
   Field input =
-      field({.width = width, .height = 50, .size = 22, .placeholder = placeholder, .longest = longest});
+      field({.width = width, .height = 50, .size = 22, .placeholder = placeholder, .maxLength = maxLength});
   input.text(words).anchor(left).at(x, y + 45).into(form);
   return input;
 }

@@ -109,7 +109,7 @@ TEST_F(FieldTest, UndoesTyping) {
 }
 
 TEST_F(FieldTest, LimitsItsLength) {
-  make({.longest = 5});
+  make({.maxLength = 5});
   box.focus();
   type("abcdefg");
   EXPECT_EQ(box.text(), "abcde");
