@@ -104,7 +104,7 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
 // a new picture is drawn for it.
 void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FrameKind& frame,
                 const std::string& name) {
-  const Box area = areaOnPage(frame), whole = drawAlone(element, row, frame),
+  const Box area = areaOnPage(frame), whole = drawSingleElement(element, row, frame),
             seen{std::max(whole.left, area.left), std::max(whole.top, area.top),
                  std::min(whole.right, area.right), std::min(whole.bottom, area.bottom)};
   if (seen.width() <= 0 || seen.height() <= 0) return;

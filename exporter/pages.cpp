@@ -32,12 +32,12 @@ void enlarge(const Group& smallDrawing) {
   smallDrawing.scale(scale).at(-smallPage.x * scale, -smallPage.y * scale);
 }
 
-Group previewOf(int page) {
+Group drawPreview(int page) {
   for (auto* layer : {&preview::layers.page, &preview::layers.moving}) (*layer = group()).into(sheet);
   preview::currentPage = page;
   preview::renderPage();
   enlarge(preview::layers.page);
-  runApp(150ms);  // then characters stand still
+  runApp(150ms);  // until the characters stand still
   return preview::layers.page;
 }
 
@@ -68,7 +68,7 @@ void drawText(const std::string& content, double y, double height, TextStyle sty
 
 void drawPage(int page, MovingElements movingElements) {
   clearSheet();
-  previewOf(page);
+  drawPreview(page);
   if (movingElements == MovingElements::leftOut) preview::hideMovingElements();
 }
 
@@ -89,7 +89,7 @@ void drawCover(Cover cover) {
       .into(sheet);
   Group window = group().clip(area.width(), area.height());
   window.at(pageSide / 2, middle).scale(scale).into(sheet);
-  const Group drawn = previewOf(page);
+  const Group drawn = drawPreview(page);
   drawn.at(drawn.x() - (area.left + area.right) / 2, drawn.y() - (area.top + area.bottom) / 2).into(window);
 
   if (isIcon) return;
@@ -97,7 +97,7 @@ void drawCover(Cover cover) {
   drawText(nameOnCover(), 960, 70, {.size = 46, .width = 940});
 }
 
-Box drawAlone(creator::projectObject& element, int row, const editor::FrameKind& frame) {
+Box drawSingleElement(creator::projectObject& element, int row, const editor::FrameKind& frame) {
   clearSheet();
   Group page = group().into(sheet);
   enlarge(page);

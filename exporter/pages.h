@@ -21,7 +21,7 @@ void drawPage(int page, MovingElements movingElements);  // from 1 on
 void drawCover(Cover cover);
 // Draws one element, clipped by its frame. Returns the box on the page that it would fill without the
 // clipping.
-Box drawAlone(creator::projectObject& element, int row, const editor::FrameKind& frame);
+Box drawSingleElement(creator::projectObject& element, int row, const editor::FrameKind& frame);
 
 Pixels drawing(int pixels);  // returns the drawing as a square of this size
 // These two may run in the background during the next drawing.

@@ -87,7 +87,7 @@ std::optional<Bytes> bytesOf(const Path& localFile) {
 
 // Returns the message of the service if the request exceeds the storage quota, else "".
 std::string quotaMessageOf(const HttpResponse& response) {
-  if (response.body.empty()) return "";  // `parseXml` would log an error
+  if (response.body.empty()) return "";                                  // `parseXml` would log an error
   const auto parts = parseXml(response.body).value_or(xmlNode()).child;  // error code and message
   return parts.size() == 2 && parts[0].value == "QuotaExceeded" ? parts[1].value : "";
 }
@@ -226,12 +226,12 @@ Result createDirectory(const Bucket& bucket, const std::string& key) {
 
 Result deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
 
-static std::string queryFor(const Listing& wanted) {
+static std::string queryFor(const ListOptions& options) {
   const std::pair<const char*, std::string> parameters[]{
-      {"delimiter", wanted.delimiter},
-      {"prefix", wanted.prefix},
-      {"max-keys", wanted.maxKeys ? std::to_string(wanted.maxKeys) : ""},
-      {"marker", wanted.marker}};
+      {"delimiter", options.delimiter},
+      {"prefix", options.prefix},
+      {"max-keys", options.maxKeys ? std::to_string(options.maxKeys) : ""},
+      {"marker", options.marker}};
   std::string query;
   for (auto& [name, value] : parameters)
     if (!value.empty()) query += (query.empty() ? "?" : "&") + (name + ("=" + percentEncoded(value)));
@@ -249,23 +249,23 @@ static std::optional<Json> listingOf(const HttpResponse& response) {
   return record;
 }
 
-std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
-  return listingOf(send(bucket, "GET", "", "", queryFor(wanted)));
+std::optional<Json> list(const Bucket& bucket, const ListOptions& options) {
+  return listingOf(send(bucket, "GET", "", "", queryFor(options)));
 }
 
-static Listing inFolder(const std::string& prefix, const std::string& marker = "") {
+static ListOptions folderOptions(const std::string& prefix, const std::string& marker = "") {
   return {.delimiter = "/", .prefix = prefix, .marker = marker, .maxKeys = 100};
 }
 
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix) {
-  return list(bucket, inFolder(prefix));
+  return list(bucket, folderOptions(prefix));
 }
 
 void listDirectory(const Bucket& bucket, const std::string& prefix, const std::string& marker,
                    std::function<void(std::optional<Json>)> done) {
   auto request = [=] {
     HttpRequest request = signedRequest(bucket, "GET", "");
-    request.url += queryFor(inFolder(prefix, marker));  // not signed
+    request.url += queryFor(folderOptions(prefix, marker));  // not signed
     return request;
   };
   sendAsync(bucket, request, [=](const HttpResponse& response) { done(listingOf(response)); });

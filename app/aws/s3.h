@@ -22,13 +22,13 @@ HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const
 
 // The parameters for one page of the list of a bucket's objects. The page starts after `marker`. Empty fields
 // are left out.
-struct Listing {
+struct ListOptions {
   std::string delimiter{}, prefix{}, marker{};
   int maxKeys = 0;
 };
 // Returns {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...], ...}, in which an empty list is
 // absent, or nullopt if the bucket can't be listed.
-std::optional<Json> list(const Bucket& bucket, const Listing& wanted);
+std::optional<Json> list(const Bucket& bucket, const ListOptions& options);
 
 std::string getHostNameFromBucketName(const std::string& bucketName);  // as a path on the service's host
 

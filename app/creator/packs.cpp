@@ -105,7 +105,7 @@ void install(const Entry& entry) {
       belongsInPack);
 }
 
-void ended(const Entry& entry, const HttpResponse& response) {
+void handleResponse(const Entry& entry, const HttpResponse& response) {
   request = {};
   if (response.ok()) return install(entry);
   setStatus(entry.objectId, "NETWORK_ERR");
@@ -115,7 +115,7 @@ void ended(const Entry& entry, const HttpResponse& response) {
     reportOnce(entry, "Error: Network error - Asset pack Download Failed.");
     return finishCurrent();
   }
-  // The next download would fail, too. The queue waits for the title page, or for the next request.
+  // The next download would fail, too. The queue continues when the title page opens or a pack is requested.
   isDownloading = false;
   reportOnce(entry, downloadErrorText(
                         response,
@@ -137,7 +137,7 @@ void start(const Entry& entry) {
       creator::helpAnimation::updateAssetsProgress(
           entry.fileName, "Progress: " + std::to_string(int(100 * bytes / expected)) + "%");
   };
-  events.ended = [entry](const HttpResponse& response) { ended(entry, response); };
+  events.ended = [entry](const HttpResponse& response) { handleResponse(entry, response); };
   std::string url = entry.url;
   if (deviceName == "Win32") url.insert(url.rfind('/') + 1, "e");  // the desktop build gets encrypted packs
   request = http({.url = withServer(url), .into = archive}, events);

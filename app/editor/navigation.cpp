@@ -65,8 +65,9 @@ void shadeOtherFrame() {
   shade.remove();
   if (lastFrame() == 0) return;
   shade = picture("creator/block_page.png", 498, 497);
-  const double half = shade.width() / 2, under = currentRow == 0 ? 5 : 9;
-  shade.at(currentFrame == 0 ? canvasWidth - half - 7 : half + 13, canvasHeight - under - shade.height() / 2);
+  const double half = shade.width() / 2, bottomMargin = currentRow == 0 ? 5 : 9;
+  shade.at(currentFrame == 0 ? canvasWidth - half - 7 : half + 13,
+           canvasHeight - bottomMargin - shade.height() / 2);
   shade.into(layers.page);
 }
 

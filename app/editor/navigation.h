@@ -12,8 +12,8 @@ void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Call this before a page is turned, and for each key. Returns false within half a second after it has last
-// returned true, if the workspace guards against double taps.
+// Call this before a page is turned, and for each key. In a workspace that guards against double taps it
+// returns false if it has returned true less than half a second ago.
 bool allowPageTurn();
 
 }  // namespace app::editor

@@ -115,7 +115,7 @@ void askToClearPage(std::function<void()> cleared) {
   });
 }
 
-void offerDoubleTap() {
+void openFramesOnTap() {
   const auto& rows = frame[currentPage];
   for (int row = 0; row < int(rows.size()); ++row)
     for (int number = 0; number < int(rows[row].size()); ++number) {

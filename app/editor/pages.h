@@ -15,7 +15,7 @@ void askBefore(const std::string& question, bool losesWork, std::function<void()
 void askToDeletePage(std::function<void()> deleted = {});
 void askToClearPage(std::function<void()> cleared);
 
-void offerDoubleTap();  // on each frame of the overview, to open it
+void openFramesOnTap();  // makes the overview's frames open at a double tap, empty ones at a single tap
 
 // ---- The overview ----
 void buildPageControls();    // whenever the overview opens

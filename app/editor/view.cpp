@@ -60,7 +60,7 @@ void beginMode(Mode mode) {
 
 void drawWholePage() {
   drawPaper(*workspace, currentPage, layers.page);
-  if (isSubmit == "true") offerDoubleTap();
+  if (isSubmit == "true") openFramesOnTap();
   frameGroups.build(*workspace, layers.page);
   for (int row = 0; row < int(arr[currentPage].size()); ++row)
     for (auto& element : arr[currentPage][row]) {

@@ -176,17 +176,17 @@ void start(ViewEffectPtr run, const Played& effect, const PlaceRules& rules, std
 
 }  // namespace
 
-struct RecordedEffects::Inside {
+struct RecordedEffects::Implementation {
   const PlaceRules& rules;
   std::vector<ViewEffectPtr> runs{};
 };
 
-RecordedEffects::RecordedEffects(PlaybackPlace place) : inside_(new Inside{rulesOf(place)}) {}
+RecordedEffects::RecordedEffects(PlaybackPlace place) : implementation_(new Implementation{rulesOf(place)}) {}
 RecordedEffects::~RecordedEffects() { stop(); }
 
 bool RecordedEffects::play(const Object& view, const objectAnimation& effect, ElementPose elementPose,
                            std::function<void()> ended) {
-  auto& [rules, runs] = *inside_;
+  auto& [rules, runs] = *implementation_;
   const std::string& name = effect.effectName;
   const bool loops = isOneOf(name, {"Blink", "Float", "Fly", "Rocking"});
   if (!effect || std::ranges::any_of(runs, [&](auto& run) { return run->loops && run->view == view; }))
@@ -213,7 +213,7 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, El
 
 void RecordedEffects::play(const Spine& character, const objectAnimation& effect) {
   if (!effect || !character) return;
-  const PlaceRules& rules = inside_->rules;
+  const PlaceRules& rules = implementation_->rules;
   if (rules.needsPath && effect.startX == effect.endX && effect.startY == effect.endY) showPathHint();
 
   SpineMove path{.startX = effect.startX,
@@ -233,8 +233,8 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
   }
 
   const Ms delay{effect.delay.value_or(0)};
-  auto run =
-      inside_->runs.emplace_back(std::make_shared<ViewEffect>(character.getInstance(), false, character));
+  auto run = implementation_->runs.emplace_back(
+      std::make_shared<ViewEffect>(character.getInstance(), false, character));
   run->timer = after(delay, [=, name = effect.effectName] {
     character.playAnimation(name);
     character.transition(path);
@@ -243,17 +243,17 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
 }
 
 bool RecordedEffects::isPlaying(const Object& view) const {
-  return std::ranges::any_of(inside_->runs, [&](auto& run) {
+  return std::ranges::any_of(implementation_->runs, [&](auto& run) {
     return run->view == view && (run->move.running() || run->timer.running());
   });
 }
 
 void RecordedEffects::stop() {
-  for (auto& run : std::exchange(inside_->runs, {})) run->stop();
+  for (auto& run : std::exchange(implementation_->runs, {})) run->stop();
 }
 
 void RecordedEffects::stop(const Object& view) {
-  std::erase_if(inside_->runs, [&](auto& run) {
+  std::erase_if(implementation_->runs, [&](auto& run) {
     if (run->view == view) run->stop();
     return run->view == view;
   });

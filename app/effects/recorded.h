@@ -45,8 +45,8 @@ class RecordedEffects {
   void stop(const Object& view);
 
  private:
-  struct Inside;
-  std::unique_ptr<Inside> inside_;
+  struct Implementation;
+  std::unique_ptr<Implementation> implementation_;
 };
 
 Group showPathHint();  // tells the child how to record a path

@@ -7,7 +7,8 @@
 namespace app {
 
 // ---- Classes and their members ----
-inline std::function<void(const Json&courses)> updatelistofcourses, updateGlobalClassesList;
+inline std::function<void(const Json& courses)> updatelistofcourses;
+inline std::function<void(const Json& courses)> updateGlobalClassesList;
 inline std::function<void(const Json& teachers)> updateTeachersOfSchool;
 inline std::function<void(const Json& members, const std::string& classcode)> updateListOfStudents;
 inline std::function<void(const Json& classrooms)> updateAllCoursesCreatedRJoined;

@@ -24,16 +24,16 @@ TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
   });
   objects.allowConcurrentUse(documents / "cloud.db");
 
-  std::vector<std::jthread> strangers;
+  std::vector<std::jthread> threads;
   for (int number = 0; number < 8; ++number)
-    strangers.emplace_back([&, number](const std::stop_token& end) {
+    threads.emplace_back([&, number](const std::stop_token& end) {
       for (int i = number; !end.stop_requested(); ++i) {
         objects.add("BooksPublished", std::to_string(i * 7 % books), {{"downloadCount", 500}});
         if (i % 4 == 0) objects.syncToDisk();
       }
     });
   for (int number = 0; number < 4; ++number)
-    strangers.emplace_back([&](const std::stop_token& end) {
+    threads.emplace_back([&](const std::stop_token& end) {
       while (!end.stop_requested()) {
         cloud::Objects::ReadConnection reader(objects);
         try {
@@ -50,7 +50,7 @@ TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
   for (; size() >= longest && longest < cloud::IncomingFile::reservedSpace; std::this_thread::sleep_for(10ms))
     longest = size();
   EXPECT_LT(longest, cloud::IncomingFile::reservedSpace);
-  strangers.clear();
+  threads.clear();
   setFaultInjector(nullptr);
   std::filesystem::remove_all(folder);
 }

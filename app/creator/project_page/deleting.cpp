@@ -46,19 +46,19 @@ void deleteBookStart(const std::string& kind) {
       .anchor(left);
 
   // Both buttons lead to a confirmation.
-  static Object recordings, whole;
+  static Object recordingsButton, bookButton;
   auto choose = [=](const std::string& what) {
-    recordings.remove();
-    whole.remove();
+    recordingsButton.remove();
+    bookButton.remove();
     prompt.picture("creator/assets/text3.png");
     // "Yes" appears where the finger is, so an accidental double tap must not confirm.
     confirmTimer = after(500ms, [=] { question.addYesNo([=] { globalDelete(what); }); });
   };
-  whole = question.addButton("creator/book.png", centreX + 120, 430, [=] { choose("book"); });
-  recordings = question.addButton("creator/audio.png", centreX - 120, 430, [=] {
+  bookButton = question.addButton("creator/book.png", centreX + 120, 430, [=] { choose("book"); });
+  recordingsButton = question.addButton("creator/audio.png", centreX - 120, 430, [=] {
     if (kind == "audio") choose("audio");
   });
-  if (kind != "audio") recordings.alpha(0.5);
+  if (kind != "audio") recordingsButton.alpha(0.5);
 }
 
 }  // namespace

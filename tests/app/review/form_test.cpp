@@ -6,10 +6,10 @@
 namespace app::creator {
 namespace {
 
-class Reviewed : public App {
+class ReviewApp : public App {
  public:
-  Reviewed() { signIn(*this, "edith"); }
-  // Opens the form like the list.
+  ReviewApp() { signIn(*this, "edith"); }
+  // Opens the form as the list of books does.
   void open(const std::string& submit = "true") {
     run(
         [](std::string submit) {
@@ -50,7 +50,7 @@ class Reviewed : public App {
 }  // namespace
 
 TEST(ReviewForm, KeepsEachVoiceWithItsPage) {
-  Reviewed edith;
+  ReviewApp edith;
   edith.putBook();
   edith.put("p1_f1.wav", "a fox");
   for (bool isSaved : {true, false}) {
@@ -71,14 +71,14 @@ TEST(ReviewForm, KeepsEachVoiceWithItsPage) {
 }
 
 TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
-  Reviewed edith;
+  ReviewApp edith;
   edith.putBook();
   edith.open();
   edith.fill("Enter Description", "A fox is lost.");
   edith.touch("-- Select --");
   edith.touch("FairyTales");
   edith.touch("Book Rejected Msgs");
-  edith.touch(512, 100);  // the first one of the letters
+  edith.touch(512, 100);  // the first of the prepared messages
   EXPECT_NE(edith.find("Enter Feedback").text.find("empty panels"), std::string::npos);
   edith.touch("creator/save_button.png");
   edith.settle(300ms);
@@ -88,7 +88,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
                     "isFree=\"true\" isFeatured=\"false\"", "empty panels", "textstr=\"A fox\""})
     EXPECT_NE(edith.text("7-Fox.xml").find(part), std::string::npos) << part << edith.text("7-Fox.xml");
 
-  // The package contains title and pages. So a new letter keeps it, and a new title deletes it.
+  // The package contains the title and the pages, but not the feedback. It is deleted only when these change.
   edith.put("7-Fox-bk.zip", "the pages");
   edith.fill("Enter Feedback", "Well done");
   edith.touch("creator/save_button.png");
@@ -114,7 +114,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
 }
 
 TEST(ReviewForm, AllowsRejectingDamagedBooks) {
-  Reviewed edith;
+  ReviewApp edith;
   edith.putBook();
   edith.put("frame.xml", "<frame><page>");
   const std::string elements = edith.text("arr.xml");
@@ -132,7 +132,7 @@ TEST(ReviewForm, AllowsRejectingDamagedBooks) {
   EXPECT_NE(edith.text("7-Fox.xml").find("<page num=\"1\"/>"), std::string::npos);
 
   // A book that isn't on this device can't be saved.
-  Reviewed other;
+  ReviewApp other;
   other.open();
   other.touch("creator/save_button.png");
   EXPECT_TRUE(other.shows("This book is not on this device. Please sync the books again."));
