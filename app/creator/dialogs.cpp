@@ -39,7 +39,7 @@ Text Dialog::say(const std::string& words, double y) {
 
 Object Dialog::addButton(const Path& file, double x, double y, std::function<void()> act) {
   auto button = ignoreAccidentalTaps(picture(file, x, y));
-  return atOnce_ ? button.onPress(std::move(act)) : button.onRelease(std::move(act));
+  return reactsOnPress_ ? button.onPress(std::move(act)) : button.onRelease(std::move(act));
 }
 
 void Dialog::addYesNo(std::function<void()> yes) {

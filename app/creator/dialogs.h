@@ -10,8 +10,8 @@ inline bool isKeyBoardBlocked = false;
 
 class Dialog : public Overlay {
  public:
-  // `atOnce`: its buttons react when a finger goes down, not when it is lifted.
-  explicit Dialog(bool atOnce = false) : atOnce_(atOnce) {}
+  // `reactsOnPress`: the buttons react when a finger goes down, not when it is lifted.
+  explicit Dialog(bool reactsOnPress = false) : reactsOnPress_(reactsOnPress) {}
   Object open(const Path& page = "creator/error_page.png", std::function<void()> closed = {});
   void close();
   Text say(const std::string& words, double y = 310);
@@ -19,7 +19,7 @@ class Dialog : public Overlay {
   void addYesNo(std::function<void()> yes);  // to confirm deleting or cancelling; both close the dialog
 
  private:
-  bool atOnce_;
+  bool reactsOnPress_;
   std::function<void()> closed_;
 };
 

@@ -103,7 +103,7 @@ TEST_F(CharacterTest, AnAnimationCanChangeEveryProperty) {
   EXPECT_EQ(character.animation(), "");
   EXPECT_TRUE(character.animate("wave"));
 
-  character.step(250ms);  // stepped: not turned yet; x: 25 + 1.5 times as wide
+  character.step(250ms);  // the body is at x = 25 and 1.5 times as wide; the forearm isn't turned yet
   EXPECT_EQ(shown(character), "sleeve 100,-50 open 295,-50");
   Object hand = character.group().children().back();
   EXPECT_NEAR(hand.alpha(), 0.75, 1e-9);
@@ -136,7 +136,7 @@ TEST_F(CharacterTest, BlendsFromTheCurrentAnimation) {
   character.animate("rest");
   character.step(50ms);
   EXPECT_EQ(shown(character), "sleeve 50,0 open 180,0");
-  character.animate("wave");  // from a quarter of the way
+  character.animate("wave");  // starts from the current position, on the way to "rest"
   character.step(0ms);
   EXPECT_EQ(shown(character), "sleeve 50,0 open 180,0");
   character.step(200ms);
