@@ -251,8 +251,8 @@ void openCreateClassForm() {
   createForm.open("assets/create_clsss_bg.png");
   createForm.closeButton("assets/close.png");
   constexpr double x = 610, width = 400;
-  titleField = createForm.field(x, 240, formFieldStyle("Enter Title", width, longestFullName));
-  newCodeField = createForm.field(x, 318, formFieldStyle("Enter Class Code", width, longestClassCode));
+  titleField = createForm.field(x, 240, formFieldStyle("Enter Title", width, maxFullNameLength));
+  newCodeField = createForm.field(x, 318, formFieldStyle("Enter Class Code", width, maxClassCodeLength));
   FieldStyle aboutStyle = formFieldStyle("Enter Description", width);
   aboutStyle.height = 120;
   aboutStyle.lines = true;

@@ -23,7 +23,7 @@ struct EntryLook {
   std::size_t maxLength = 0;
 };
 // Indexed by `Entry`; the same in both halves of the app.
-constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, longestFullName},
+constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, maxFullNameLength},
                              EntryLook{"E-mail", Entry::username, Keyboard::email},
                              EntryLook{"Child's age", Entry::password, Keyboard::number},
                              EntryLook{"Username", Entry::password, Keyboard::username},

@@ -16,7 +16,7 @@
 namespace app::grades_handler {
 namespace {
 
-constexpr int mostStars = 5;
+constexpr int maxStars = 5;
 constexpr double lightShade = 0.3;  // the shade of a page on top of another one, which has its own
 using look::blue;
 
@@ -28,7 +28,7 @@ std::string textOr(const Json& text, const std::string& otherwise) {
 
 std::size_t starLimit(std::size_t category) {  // maximum for this category
   const bool isKnown = criteriasList.is_array() && category < criteriasList.size();
-  return isKnown ? std::min<std::size_t>(criteriasList[category].size(), mostStars) : 0;
+  return isKnown ? std::min<std::size_t>(criteriasList[category].size(), maxStars) : 0;
 }
 
 Path starsPicture(int count) { return "assets/stars/" + std::to_string(count) + ".png"; }
@@ -97,7 +97,7 @@ void addCategory(Table& list, std::size_t category) {
 
 void addCategories() {
   std::vector<Column> columns{{0, 300, 30}, {350, 0}};
-  for (int star = 0; star < mostStars; ++star) columns.push_back({350.0 + 50 * star, 50});
+  for (int star = 0; star < maxStars; ++star) columns.push_back({350.0 + 50 * star, 50});
   Table list({.view = {.width = 600, .height = 280, .bar = true}, .columns = columns});
   list.anchor(topLeft).at(centreX - 300, centreY - 230).into(editor.group());
   for (std::size_t i = 0; i < stars.size(); ++i) addCategory(list, i);
@@ -180,7 +180,7 @@ Rating ratingOf(std::size_t category, const Json& stars) {
     rating.comment = "No data available.";
     return rating;
   }
-  const int count = int(std::clamp(std::floor(stars.get<double>()), 0.0, double(mostStars)));
+  const int count = int(std::clamp(std::floor(stars.get<double>()), 0.0, double(maxStars)));
   if (count == 0) return rating;
   rating.stars = starsPicture(count);
   if (std::size_t(count) <= starLimit(category))

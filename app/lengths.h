@@ -6,11 +6,11 @@
 
 namespace app {
 
-inline constexpr std::size_t longestFullName = 64;  // of people and classrooms
-inline constexpr std::size_t longestClassCode = 16;
-inline constexpr std::size_t longestTitle = 100;  // of a book
+inline constexpr std::size_t maxFullNameLength = 64;  // of people and classrooms
+inline constexpr std::size_t maxClassCodeLength = 16;
+inline constexpr std::size_t maxTitleLength = 100;  // of a book
 // The title of a book that a child creates, and its pen name: message bubbles, questions and lists have room
 // for this length.
-inline constexpr std::size_t longestChildsTitle = 60;
+inline constexpr std::size_t maxChildsTitleLength = 60;
 
 }  // namespace app

@@ -180,7 +180,7 @@ void askToSignInAgain() {
 void showSignUpPage() {
   signUpPage.open(folder + "register_page.png");
   constexpr double x = 642, width = 330;
-  fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width, longestFullName));
+  fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width, maxFullNameLength));
   emailField = signUpPage.field(x, 212, withKeyboard(Keyboard::email, fieldStyle("Email address", width)));
   newNameField = signUpPage.field(x, 282, withKeyboard(Keyboard::username, fieldStyle("Username", width)));
   newPasswordField = signUpPage.field(x, 352, masked(fieldStyle("Password", width)));

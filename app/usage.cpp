@@ -8,8 +8,8 @@ namespace {
 const Path usageLog = caches / "analytics.log", previousLog = caches / "analytics.1.log";
 
 void writeLog(const std::string& line) {
-  constexpr std::uint64_t largest = 1 << 20;
-  if (auto info = fileInfo(usageLog); info && info->size + line.size() > largest)
+  constexpr std::uint64_t maxSize = 1 << 20;
+  if (auto info = fileInfo(usageLog); info && info->size + line.size() > maxSize)
     renamePath(usageLog, previousLog);
   appendFile(usageLog, formatTime("%Y-%m-%d %H:%M:%S ") + line + "\n");
 }

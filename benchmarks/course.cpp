@@ -14,7 +14,7 @@ constexpr int turns = 8;
 
 // Simulates a child, in a window and in real time.
 struct Child : Stopwatch {
-  double opened = 0, longest = 0;
+  double opened = 0, longestFrame = 0;
   int turned = 0;
 
   void open() {
@@ -24,13 +24,13 @@ struct Child : Stopwatch {
     paintWindow();
     opened = sinceLast();
     after(1s, [this] {
-      longest = 0;
+      longestFrame = 0;
       turn();
     });
   }
   void turn() {
     if (turned == turns) {
-      std::printf("%f %f\n", opened, longest);
+      std::printf("%f %f\n", opened, longestFrame);
       return quit();
     }
     const double x = turned++ % 2 == 0 ? 980 : 40;
@@ -50,7 +50,7 @@ int visit() {
                    unzip(documents / "course.zip", documents / "", [](bool isError) {
                      if (isError || !renamePath(documents / "content_org", documents / "_workshop"))
                        return quit();
-                     everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                     everyFrame([] { child.longestFrame = std::max(child.longestFrame, child.sinceLast()); });
                      after(2s, [] { child.open(); });
                    });
                  }});

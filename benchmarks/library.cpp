@@ -40,7 +40,7 @@ void fillLibrary() {
 // Simulates a child, in a window and in real time.
 struct Child : Stopwatch {
   std::vector<double> homes, shelves, turns;
-  double longest = 0;
+  double longestFrame = 0;
   int turned = 0;
 
   double timeOf(const char* screen) {
@@ -58,14 +58,14 @@ struct Child : Stopwatch {
     after(500ms, [this] { showScreens(); });
   }
   void turn() {
-    if (turned > 0) turns.push_back(longest);
+    if (turned > 0) turns.push_back(longestFrame);
     if (turned++ == 20) {
       std::printf("%f %f %f\n", median(homes), median(shelves), median(turns));
       return quit();
     }
     touchEvent(1, Phase::began, 1000, 640);
     touchEvent(1, Phase::ended, 1000, 640);
-    after(50ms, [this] { longest = 0; });
+    after(50ms, [this] { longestFrame = 0; });
     after(900ms, [this] { turn(); });
   }
 };
@@ -77,7 +77,7 @@ int visit() {
                    fillLibrary();
                    app::course::output = app::wholeLibrary;
                    load("Reader.ReaderMain");
-                   everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                   everyFrame([] { child.longestFrame = std::max(child.longestFrame, child.sinceLast()); });
                    after(3s, [] { child.showScreens(); });
                  }});
 }

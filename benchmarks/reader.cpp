@@ -65,11 +65,11 @@ void makeBook() {
 // animations.
 struct Child : Stopwatch {
   std::vector<double> turns, zooms;
-  double cover = 0, longest = 0;
+  double cover = 0, longestFrame = 0;
   int step = 0;
 
   void next() {
-    const double slowest = std::exchange(longest, 0);
+    const double slowest = std::exchange(longestFrame, 0);
     constexpr int stepsPerPage = 3;  // turn, zoom in, zoom out
     if (step > 0 && step % stepsPerPage == 1) turns.push_back(slowest);
     if (step > 0 && step % stepsPerPage == 2) zooms.push_back(slowest);
@@ -107,7 +107,7 @@ int read(const std::string& home) {
                      goTo("Reader.simple_reader");
                      paintWindow();
                      child.cover = child.sinceLast();
-                     everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                     everyFrame([] { child.longestFrame = std::max(child.longestFrame, child.sinceLast()); });
                      after(1s, [] { child.next(); });
                    });
                  }});

@@ -28,7 +28,7 @@ Json submitted() {
 // Simulates an editor, in a window and in real time.
 struct Editor : Stopwatch {
   std::vector<double> lists, scrolls;
-  double longest = 0;
+  double longestFrame = 0;
 
   void sync() {
     const Json found = submitted();
@@ -39,14 +39,14 @@ struct Editor : Stopwatch {
     after(200ms, [this] { fling(); });
   }
   void fling() {
-    longest = 0;
+    longestFrame = 0;
     touchEvent(1, Phase::began, 500, 640);
     every(10ms, 20, [](int step) {
       touchEvent(1, Phase::moved, 500, 640 - 24 * step);
       if (step == 20) touchEvent(1, Phase::ended, 500, 160);
     });
     after(1500ms, [this] {
-      scrolls.push_back(longest);
+      scrolls.push_back(longestFrame);
       if (int(lists.size()) < rounds) return sync();
       std::printf("%f %f\n", median(lists), median(scrolls));
       quit();
@@ -60,7 +60,8 @@ int edit() {
                    if (!startOnNewDevice()) return;
                    app::usersessiondata["reviewrole"] = "Editor";
                    goTo("reviewerModeHandler");
-                   everyFrame([] { editor.longest = std::max(editor.longest, editor.sinceLast()); });
+                   everyFrame(
+                       [] { editor.longestFrame = std::max(editor.longestFrame, editor.sinceLast()); });
                    after(3s, [] { editor.sync(); });
                  }});
 }

@@ -78,7 +78,7 @@ Caller signedIn(const Account& account, const std::string& from, const std::stri
 constexpr long long letterLifetime = 24 * 3600;  // seconds
 
 // The limits of the apps' text fields, in letters.
-constexpr int longestName = 24, longestPassword = 24;
+constexpr int maxNameLength = 24, maxPasswordLength = 24;
 
 }  // namespace
 
@@ -229,7 +229,7 @@ void Accounts::checkUsername(const Account& account) {
   // Tablets put "global." before the name of an individual account, and use "offline" for users who are not
   // signed in.
   const auto length = characterCount(username) + (account.cls == "_User" ? 7 : 0);
-  if (length > longestName) throw Refused{"This user name is too long."};
+  if (length > maxNameLength) throw Refused{"This user name is too long."};
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(objects_, username), account.cls))
     throw Refused{"This user name can't be used."};
@@ -264,14 +264,14 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
 // Limits the sign-ups per day from one IP address. The limit is high, since all tablets of a school may share
 // one.
 void Accounts::countSignUp(const std::string& from) {
-  constexpr int mostADay = 500;
+  constexpr int maxPerDay = 500;
   const long long today = now() / (24 * 3600);
   objects_.rows("DELETE FROM signUps WHERE day <> ?", {today});
   const auto counted = objects_.rows(
       "INSERT INTO signUps (address, day, count) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + "
       "1 RETURNING count",
       {from, today});
-  if (std::stoi(counted[0]["count"]) > mostADay)
+  if (std::stoi(counted[0]["count"]) > maxPerDay)
     throw Refused{"Too many people have signed up from your network today. Please try again tomorrow."};
 }
 
@@ -416,7 +416,7 @@ void Accounts::resetPassword(const Account& account) {
 }
 
 std::string Accounts::passwordToSend(const Account& account, const std::string& typed) const {
-  if (typed.empty() || characterCount(typed) > longestPassword)
+  if (typed.empty() || characterCount(typed) > maxPasswordLength)
     throw Refused{"A password needs 1 to 24 letters."};
   if (hasBlankEnd(typed) || !hasOneLine(typed))
     throw Refused{"A password can't begin or end with a space, or contain a tab."};

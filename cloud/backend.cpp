@@ -64,7 +64,7 @@ Json get(ObjectReader& objects, const Json& arguments, const Caller& caller) {
 
 // Schools register without an account, so the number of unanswered requests from one address is limited.
 Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
-  constexpr int mostWaiting = 20;
+  constexpr int maxWaiting = 20;
   if (fields.dump().size() > 8000) throw HttpError{413};
   fields["status"] = "NewRequest";
   auto lock = backend.objects.lock();
@@ -72,7 +72,7 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
       "SELECT count(*) AS n FROM objects WHERE class = 'SchoolsRegistered' AND status = 'NewRequest' AND "
       "owner = ?",
       {caller.from});
-  if (std::stoi(waiting[0]["n"]) >= mostWaiting)
+  if (std::stoi(waiting[0]["n"]) >= maxWaiting)
     throw Refused{"Many schools from your network are waiting to be registered. Please try again later."};
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
@@ -190,13 +190,13 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   return true;
 }
 
-constexpr std::size_t largestCall = 128'000;  // twice the largest record
+constexpr std::size_t maxCallSize = 128'000;  // twice the largest record
 
 // Parses the arguments of a call. Deep nesting could overflow the stack, and many small values could fill the
 // memory: each takes a hundred bytes, and the database goes through all values of a record to find one. A
 // zero character is refused because SQLite ends texts there, so that one value could pass for another.
 Json objectFrom(const std::string& text) {
-  constexpr int mostValues = 3000;
+  constexpr int maxValues = 3000;
   int depth = 0, values = 0;
   bool isText = false;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -209,7 +209,7 @@ Json objectFrom(const std::string& text) {
       isText = !isText;
     else if (!isText && (c == '{' || c == '[') && ++depth > 50)
       throw HttpError{400};
-    else if (!isText && c == ',' && ++values > mostValues)
+    else if (!isText && c == ',' && ++values > maxValues)
       throw HttpError{413};
     else if (!isText && (c == '}' || c == ']'))
       --depth;
@@ -319,7 +319,7 @@ static bool isForSigningIn(const std::string& call, const std::string& text) {
 void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
-  const auto text = call == "upload" ? "" : body.text(largestCall);
+  const auto text = call == "upload" ? "" : body.text(maxCallSize);
   // After the body has been read: during a slow upload, the caller may have been signed out.
   auto caller = accounts.authenticate(request.header("X-Session-Token"), request.from);
   caller.isConnected = [&] { return body.isClientConnected(); };

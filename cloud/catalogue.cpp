@@ -83,10 +83,10 @@ Json page(ObjectReader& objects, const Json& arguments, const std::string& cls, 
 
   auto afterPointer = "(" + key + ", id) < (" + formatNumber(*start) + ", " + formatNumber(*number) + ")";
   auto order = " ORDER BY " + key + " DESC, id DESC LIMIT ?";
-  auto most = std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL);
+  auto maxCount = std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL);
   auto read = [&](const std::string& index, Conditions conditions) {
     conditions.add(afterPointer);
-    conditions.values.push_back(most);
+    conditions.values.push_back(maxCount);
     Json found = Json::array();
     for (auto& row : objects.rows("SELECT id, " + key + " AS pageKey, fields FROM objects INDEXED BY " +
                                       index + conditions.text + order,

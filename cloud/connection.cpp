@@ -178,18 +178,18 @@ int Connection::read(char* into, int size) {
   });
 }
 
-std::string Connection::readUntil(std::string_view end, std::size_t most) {
+std::string Connection::readUntil(std::string_view end, std::size_t maxSize) {
   std::string text;
   for (char piece[4096];;) {
     int size = read(piece, sizeof piece);
     auto searched = text.size() - std::min(text.size(), end.size() - 1);
     if (size > 0) text.append(piece, std::size_t(size));
-    if (auto found = text.find(end, searched); found != std::string::npos && found + end.size() <= most) {
+    if (auto found = text.find(end, searched); found != std::string::npos && found + end.size() <= maxSize) {
       buffer_.insert(0, text, found + end.size());
       text.resize(found + end.size());
       return text;
     }
-    if (size <= 0 || text.size() > most) return text;
+    if (size <= 0 || text.size() > maxSize) return text;
   }
 }
 

@@ -36,7 +36,7 @@ class Connection {
   void markActive();
 
   int read(char* into, int size);  // 0: the client has closed the connection; -1: it broke
-  std::string readUntil(std::string_view end, std::size_t most);  // without `end` if that didn't arrive
+  std::string readUntil(std::string_view end, std::size_t maxSize);  // without `end` if that didn't arrive
   bool write(std::string_view bytes);
   // Registers a response that stays in memory until the client has read all of it. If the responses to this
   // client, or all together, are too large, closes other connections, first those that would need the longest

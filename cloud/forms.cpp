@@ -16,7 +16,7 @@ namespace {
 struct Field {
   std::string name;
   enum Kind { text, flag, number } kind = text;
-  std::size_t longest = 0;           // of a single-line text, in letters; 0: any text
+  std::size_t maxLength = 0;         // of a single-line text, in letters; 0: any text
   std::vector<std::string> words{};  // the allowed values; empty: any
   bool isNeeded = false;             // in a new record
 };
@@ -36,7 +36,7 @@ std::vector<Field> fieldsIn(const std::string& list) {  // parses the notation i
       else if (holds == "number")
         field.kind = Field::number;
       else if (std::isdigit(holds[0]))
-        field.longest = std::stoul(holds);
+        field.maxLength = std::stoul(holds);
       else if (std::isupper(holds[0]))
         field.words.push_back(holds);
       else
@@ -147,10 +147,10 @@ std::string wrongKind(const Field& field, const Json& value) {
 
 // A text that is too long or has several lines would push other entries out of a list.
 std::string wrongLine(const Field& field, const std::string& text) {
-  if (!field.longest) return "";
+  if (!field.maxLength) return "";
   if (!hasOneLine(text)) return "Names and titles can have only one line.";
-  if (characterCount(text) <= field.longest) return "";
-  return "Please choose a name or title of up to " + std::to_string(field.longest) + " letters.";
+  if (characterCount(text) <= field.maxLength) return "";
+  return "Please choose a name or title of up to " + std::to_string(field.maxLength) + " letters.";
 }
 
 struct SchoolField {

@@ -125,14 +125,14 @@ Json incrementcounter(Backend& backend, const Json& arguments, const Caller& cal
   // The range of what one user can add at a time.
   struct Counter {
     const char* field;
-    int least, most;
+    int min, max;
   };
   std::map<std::string, long long> counts;
-  for (auto [field, least, most] : {Counter{"downloadCount", 1, 1}, Counter{"ratingVal", 1, 5},
-                                    Counter{"numUsersRated", 1, 1}, Counter{"interestCount", -1, 1}})
+  for (auto [field, min, max] : {Counter{"downloadCount", 1, 1}, Counter{"ratingVal", 1, 5},
+                                 Counter{"numUsersRated", 1, 1}, Counter{"interestCount", -1, 1}})
     if (arguments.contains(field)) {
       counts[field] = wholeNumber(arguments, field, 0);
-      if (counts[field] < least || counts[field] > most) throw HttpError{400};
+      if (counts[field] < min || counts[field] > max) throw HttpError{400};
     }
   if (counts.contains("ratingVal") != counts.contains("numUsersRated")) throw HttpError{400};
   auto cls = needText(arguments, "class");

@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::size_t longestHead = 32'000;
+constexpr std::size_t maxHeadSize = 32'000;
 std::atomic<int> requests = 0;
 
 template <class Object, class Read>
@@ -213,23 +213,23 @@ int Body::piece(char* into, int size) {
   return got;
 }
 
-void Body::read(const std::function<bool(std::string_view)>& receive, std::uint64_t most) {
-  if (remaining_ > most) throw HttpError{413};
+void Body::read(const std::function<bool(std::string_view)>& receive, std::uint64_t maxSize) {
+  if (remaining_ > maxSize) throw HttpError{413};
   char bytes[1 << 16];
   std::uint64_t received = 0;
   for (int size; (size = piece(bytes, sizeof bytes)) > 0;) {
-    if ((received += std::uint64_t(size)) > most) throw HttpError{413};
+    if ((received += std::uint64_t(size)) > maxSize) throw HttpError{413};
     if (!receive({bytes, std::size_t(size)})) throw HttpError{500};
   }
 }
 
-std::string Body::text(std::size_t most) {
+std::string Body::text(std::size_t maxSize) {
   std::string text;
   auto add = [&](std::string_view piece) {
     text += piece;
     return true;
   };
-  read(add, most);
+  read(add, maxSize);
   return text;
 }
 
@@ -264,14 +264,14 @@ HttpsServer::HttpsServer(std::string name, const Config& config, Handler handler
 
 void HttpsServer::serve(Connection& connection) {
   if (!connection.startTls(*tls_)) return;
-  auto head = connection.readUntil("\r\n\r\n", longestHead);
+  auto head = connection.readUntil("\r\n\r\n", maxHeadSize);
   if (head.empty()) return;
   ++requests;
   Request request;
   Response response;
   bool isRead = false;
   try {
-    if (!head.ends_with("\r\n\r\n")) throw HttpError{head.size() > longestHead ? 431 : 400};
+    if (!head.ends_with("\r\n\r\n")) throw HttpError{head.size() > maxHeadSize ? 431 : 400};
     request = parse(head);
     request.from = connection.from;
     connection.markActive();

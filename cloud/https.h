@@ -48,16 +48,16 @@ class Body {
   Body(Connection& connection, const Request& request);  // throws HttpError
 
   // Passes the body to `receive` in pieces. Throws HttpError 500 if `receive` returns false, and 413 if the
-  // body is longer than `most`.
-  void read(const std::function<bool(std::string_view piece)>& receive, std::uint64_t most = longest);
-  std::string text(std::size_t most);
+  // body is longer than `maxSize`.
+  void read(const std::function<bool(std::string_view piece)>& receive, std::uint64_t maxSize = maxBodySize);
+  std::string text(std::size_t maxSize);
   // The size of the body, or the limit if the size is unknown. Call it before reading.
-  std::uint64_t declaredSize() const { return isChunked_ ? longest : remaining_; }
+  std::uint64_t declaredSize() const { return isChunked_ ? maxBodySize : remaining_; }
   bool discardRest();  // discards the rest; false: it is too long
   bool isClientConnected() const { return connection_.isConnected(); }
 
  private:
-  static constexpr std::uint64_t longest = 500'000'000;
+  static constexpr std::uint64_t maxBodySize = 500'000'000;
   int piece(char* into, int size);
   bool startChunk();
 

@@ -159,8 +159,8 @@ struct Statement {
 Json record(const Row& row) { return Json::parse(row["fields"]); }
 
 // These limits keep a list of records from filling the memory.
-constexpr std::size_t largestRecord = 64'000;
-constexpr int largestList = 2'000'000;
+constexpr std::size_t maxRecordSize = 64'000;
+constexpr int maxListSize = 2'000'000;
 
 constexpr Ms statementTimeout = 1s;  // an SQL statement may take no longer
 
@@ -168,14 +168,14 @@ thread_local std::uint64_t ownChange = 0;  // the number of this thread's last c
 thread_local bool hasReadConnection = false;
 
 void checkSize(const std::string& record) {
-  if (record.size() > largestRecord) throw HttpError{413};
+  if (record.size() > maxRecordSize) throw HttpError{413};
 }
 
 // No record has half as many fields. For each one the database goes through all fields of the record, while
 // others wait to write.
 void checkFields(const Json& changes) {
-  constexpr int mostFields = 100;
-  if (changes.flatten().size() > mostFields) throw HttpError{413};
+  constexpr int maxFields = 100;
+  if (changes.flatten().size() > maxFields) throw HttpError{413};
 }
 
 }  // namespace
@@ -379,7 +379,7 @@ std::vector<Json> ObjectReader::find(const Query& query) {
   auto direction = query.isDescending ? " DESC" : "";
   select += " ORDER BY ";
   if (!query.sortField.empty()) select += expression(query.sortField) + direction + ", ";
-  select += "id"s + direction + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
+  select += "id"s + direction + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(maxListSize);
   select.values.insert(select.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
 
   std::vector<Json> found;

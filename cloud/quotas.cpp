@@ -13,15 +13,15 @@ namespace {
 
 // Quotas of one account in bytes, far more than anybody needs. They also limit how much data a query has to
 // go through.
-constexpr double mostRecords = 30e6, mostFiles = 2e9;
+constexpr double maxRecordBytes = 30e6, maxFileBytes = 2e9;
 
 // Quota for simultaneous uploads by unknown accounts from one IP address.
-constexpr double mostFromOneAddress = 4e9;
+constexpr double maxPerAddress = 4e9;
 
 // The least size that a file counts as, which limits the number of small files.
-constexpr int leastFile = 100'000;
+constexpr int minFileSize = 100'000;
 const std::string sizeOfFiles =
-    "total(max(CAST(size AS INTEGER), " + std::to_string(leastFile) + ")) AS size";
+    "total(max(CAST(size AS INTEGER), " + std::to_string(minFileSize) + ")) AS size";
 
 // `Caller::isKnown` as an SQL condition.
 constexpr auto ofKnownAccounts =
@@ -75,23 +75,23 @@ Quotas::Reservation::~Reservation() {
   const auto lock = quotas_.objects_.lock();
   quotas_.changeReserved(caller_, -size_);
   if (!caller_.isKnown() && storedSize_ > 0)
-    quotas_.usedByUnknown_ += std::max(storedSize_, double(leastFile));
+    quotas_.usedByUnknown_ += std::max(storedSize_, double(minFileSize));
 }
 
 Quotas::Reservation Quotas::reserveForFile(const Caller& caller, double size) {
   if (!IncomingFile::hasRoomFor(size))
     throw Refused{"Storymint's server is full. Please tell the person who looks after it."};
-  size = std::max(size, double(leastFile));
+  size = std::max(size, double(minFileSize));
   auto lock = objects_.lock();
   const double sent =
       total(objects_.rows("SELECT " + sizeOfFiles + " FROM files WHERE owner = ?", {caller.objectId}));
   // Teachers, editors and reviewers send the work of many people.
   const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
-  if (!sendsMuch && sent + reserved_[caller.objectId] + size > mostFiles)
+  if (!sendsMuch && sent + reserved_[caller.objectId] + size > maxFileBytes)
     throw Refused{"Your account is full: you have already sent 2 GB."};
   if (!caller.isKnown()) {
     // Otherwise slow uploads from many accounts could reserve all of it for days.
-    if (reserved_[caller.from] + size > std::min(mostFromOneAddress, unknownQuota_ / 2))
+    if (reserved_[caller.from] + size > std::min(maxPerAddress, unknownQuota_ / 2))
       throw Refused{"Many large files are coming from your network. Please try again later."};
     checkUnknown(size);
   }
@@ -102,7 +102,7 @@ void Quotas::checkRecord(const Caller& caller, double size) {
   auto lock = objects_.lock();
   const double written =
       total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
-  if (written + size > mostRecords) throw Refused{"Your account is full: you have already written 30 MB."};
+  if (written + size > maxRecordBytes) throw Refused{"Your account is full: you have already written 30 MB."};
   if (caller.isKnown()) return;
   // Only growth since the account's last write counts: refused and replaced records take no space.
   const auto before = lastWritten_.try_emplace(caller.objectId, written).first;

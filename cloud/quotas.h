@@ -1,4 +1,4 @@
-// Disk quotas. What an account has sent counts until it is deleted.
+// Disk quotas. Uploaded data counts until it is deleted.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -40,7 +40,7 @@ class Quotas {
   double unknownQuota_;  // for all accounts together that are not known (`Caller::isKnown`)
 
   // Guarded by `Objects::lock`.
-  std::map<std::string, double> reserved_;  // for uploads: by account, for unknown ones also by address
+  std::map<std::string, double> reserved_;  // by account, and for unknown accounts also by IP address
   double reservedByUnknown_ = 0;
   double usedByUnknown_ = 0;                   // at the last count, plus all that they have sent since
   std::map<std::string, double> lastWritten_;  // the size of each unknown account's records at its last write

@@ -42,7 +42,7 @@ constexpr Grid grids[] = {
     {W / 5.2, 4, W / 2 - 2 * W / 5.2 + 50, 130 + W / 10.4, 30, 55, W - 200},
     {(W - 100) / 6.5, 5, W / 2 - 2.5 * (W - 100) / 6.5 - 10, 170 + (W - 100) / 13, 40, 55, W - 200},
     {W / 7.2, 4, W / 2 - 1.5 * W / 7.2 - 50, 90 + W / 14.4, 30, 20, W - 250}};
-constexpr int fewest = 3, most = 6;
+constexpr int minPairs = 3, maxPairs = 6;
 constexpr double resultWidth = 386, resultX = W - resultWidth / 2 - 10;  // beside "Show me"
 
 // A colour for each pair of words.
@@ -140,11 +140,11 @@ void addTile(const std::string& item, int pair, const Path& cover, double side, 
 void init(const Effect& effect) {
   const auto items1 = splitList(effect["objects1"]), items2 = splitList(effect["objects2"]);
   const int pairs = int(items1.size());
-  if (pairs < fewest || pairs > most || items2.size() != items1.size())
+  if (pairs < minPairs || pairs > maxPairs || items2.size() != items1.size())
     return Log::show("MemoryGame needs two lists of 3 to 6 items each");
   beginGame(run);
   game = {.pairsLeft = pairs};
-  const Grid& grid = grids[pairs - fewest];
+  const Grid& grid = grids[pairs - minPairs];
 
   showGameBackground(run, effect, "pairs");
   if (effect.has("quesText")) addQuestion(effect["quesText"], grid);

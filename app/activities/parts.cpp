@@ -35,12 +35,13 @@ Sound soundOf(const std::string& name, const std::string& appFolder) {
   return name.empty() ? Sound() : loadSound(fileOf(name, appFolder, ""));
 }
 
-std::vector<std::string> splitList(std::string_view text, std::size_t least, std::size_t most) {
+std::vector<std::string> splitList(std::string_view text, std::size_t minLength, std::size_t maxLength) {
   std::vector<std::string> found;
   for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
     found.emplace_back(text.substr(0, end));
   const std::size_t lastLength = characters(text).size();
-  if (found.empty() ? lastLength > 0 : lastLength >= least && lastLength <= most) found.emplace_back(text);
+  if (found.empty() ? lastLength > 0 : lastLength >= minLength && lastLength <= maxLength)
+    found.emplace_back(text);
   return found;
 }
 
@@ -84,9 +85,9 @@ Object filteredPicture(const Path& file) {
 }
 
 Text textWithin(const std::string& words, TextStyle style, double width, double height) {
-  constexpr double smallest = 8;
+  constexpr double minSize = 8;
   for (auto& word : split(words, " "))
-    while (style.size > smallest && measure(word, style).width > width) --style.size;
+    while (style.size > minSize && measure(word, style).width > width) --style.size;
   style.width = width;
   style.align = Align::centre;
   return text(words, shrinkToFit(words, style, height));

@@ -25,9 +25,9 @@ Path fileOf(const std::string& name, const std::string& appFolder, const std::st
 Sound soundOf(const std::string& name, const std::string& appFolder = "sounds/");  // "": no sound
 
 // Splits a text at each ";". The part after the last ";" is only included if its length, in characters, is
-// between `least` and `most`. A text without ";" is a single piece.
-std::vector<std::string> splitList(std::string_view text, std::size_t least = 1,
-                                   std::size_t most = std::string::npos);
+// between `minLength` and `maxLength`. A text without ";" is a single piece.
+std::vector<std::string> splitList(std::string_view text, std::size_t minLength = 1,
+                                   std::size_t maxLength = std::string::npos);
 
 // ---- Pictures and animations ----
 

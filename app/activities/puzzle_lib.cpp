@@ -23,9 +23,9 @@ Object guide, finishedPicture;
 
 // ---- The celebration ----
 
-void fly(const Object& star, To to, int shortest, int longest, int wait, Easing easing = linear) {
+void fly(const Object& star, To to, int minTime, int maxTime, int wait, Easing easing = linear) {
   to.alpha = 0;
-  move(star, to, Ms(random(shortest, longest)), {.delay = Ms(wait), .easing = easing});
+  move(star, to, Ms(random(minTime, maxTime)), {.delay = Ms(wait), .easing = easing});
 }
 
 Object randomStar() {

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double boardY = canvasHeight - 120, wordY = canvasHeight - 230;
 constexpr Colour brown{0.7, 0.55, 0.35}, sand{0.97, 0.87, 0.68}, leaf{0.65, 0.87, 0.55};
-constexpr std::size_t mostLetters = 6, rows = 6, mostWords = 3 * rows;
+constexpr std::size_t maxLetters = 6, rows = 6, maxWords = 3 * rows;
 
 struct Cell {
   Object square;
@@ -138,7 +138,7 @@ double cellScale() {
 }
 
 void addRows() {
-  if (board.words.size() > mostWords) return print("Can't take wordList greater than 18.");
+  if (board.words.size() > maxWords) return print("Can't take wordList greater than 18.");
   const double scale = cellScale(), side = 40 * scale, step = 45 * scale;
   for (std::size_t i = 0; i < board.words.size(); ++i) {
     double x = 80 + side / 2 + 300. * double(i / rows), y = 130 + side / 2 + step * double(i % rows);
@@ -172,7 +172,7 @@ void addTiles(const std::vector<std::string>& letters) {
 void initialize(const Effect& effect) {
   auto letters = splitList(effect["board"], 1, 1), words = splitList(effect["wordlist"], 2);
   if (letters.empty() || words.empty()) return print("OOPS.... Either board/wordList or both got nil value.");
-  if (letters.size() > mostLetters) return print("Can't take more than 6 letters.");
+  if (letters.size() > maxLetters) return print("Can't take more than 6 letters.");
   beginGame(run);
   board = {};
   shuffle(letters);

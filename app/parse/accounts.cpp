@@ -257,7 +257,7 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
   if (characterCount(password) > maxPasswordLength) return implementation_->refuse(longPassword);
   if (characterCount(email) > maxEmailIdLength)
     return implementation_->refuse("ERROR - The e-mail address is too long.");
-  if (characterCount(fullname) > longestFullName)
+  if (characterCount(fullname) > maxFullNameLength)
     return implementation_->refuse("ERROR - The full name is too long. Please use up to 64 letters.");
   if (!isRole(role) || (implementation_->generation.ageRequired && age.empty()))
     return implementation_->refuse("ERROR - Failed to sign-up. Please try again.");

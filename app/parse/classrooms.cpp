@@ -178,12 +178,12 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
                                   const std::string& courseptr, const std::string& teacherptr,
                                   const std::string& content_org_url) {
   if (!isPathPart(classcode)) return implementation_->refuse(failure({}, notCreated));
-  if (characterCount(classcode) > longestClassCode)
+  if (characterCount(classcode) > maxClassCodeLength)
     return implementation_->refuse(
         "ERROR - The class code is too long. Please choose one of up to 16 letters.");
   if (classcode == "hscopy")
     return implementation_->refuse("ERROR - This class code can't be used. Please choose another one.");
-  if (characterCount(fullname) > longestFullName)
+  if (characterCount(fullname) > maxFullNameLength)
     return implementation_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
 
   const School school(userData);

@@ -100,18 +100,18 @@ bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
 }
 
 bool CloudClient::registerSchool(Json details) {
-  constexpr std::size_t longest = 254, longestPhone = 24;
+  constexpr std::size_t maxLength = 254, maxPhoneLength = 24;
   const std::string refused =
       "ERROR - Failed to sign-up. Please fill in the school, its place, and your name and e-mail.";
   for (auto needed : {"fullname", "location", "adminname", "adminemail"})
-    if (std::string value = textAt(details, needed); value.empty() || characterCount(value) > longest)
+    if (std::string value = textAt(details, needed); value.empty() || characterCount(value) > maxLength)
       return implementation_->refuse(refused);
   Json request =
       with("fullname", details["fullname"], "location", details["location"], "adminname",
            details["adminname"], "adminemail", details["adminemail"], "website", textAt(details, "website"),
            "adminphoneno", textAt(details, "adminphoneno"), "referralcode", textAt(details, "referralcode"));
-  if (characterCount(textAt(request, "website")) > longest ||
-      characterCount(textAt(request, "adminphoneno")) > longestPhone)
+  if (characterCount(textAt(request, "website")) > maxLength ||
+      characterCount(textAt(request, "adminphoneno")) > maxPhoneLength)
     return implementation_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
   requestSchool(request);
   return true;

@@ -6,8 +6,8 @@
 namespace app::preview {
 namespace {
 
-constexpr Ms shortest = 400ms, longest = 30s;  // a shorter press is only a tap
-constexpr int channel = 3;                     // the creator's music and effects use 1 and 2
+constexpr Ms minDuration = 400ms, maxDuration = 30s;  // a shorter press is only a tap
+constexpr int channel = 3;                            // the creator's music and effects use 1 and 2
 
 Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;
 bool recordHelpPending = false;
@@ -37,7 +37,7 @@ void showHelp() {
 void stopFrameRecording() {
   if (!std::exchange(isRecording, false)) return;
   recordingTimer.cancel();
-  if (recording.running() && now() - recordingBegan < shortest) {  // keeps the previous recording
+  if (recording.running() && now() - recordingBegan < minDuration) {  // keeps the previous recording
     recording.drop();
     showHelp();
   } else if (recording.stop()) {
@@ -55,7 +55,7 @@ void startFrameRecording() {
   isRecording = recording.running();
   if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);
   recordingBegan = now();
-  recordingTimer = after(longest, stopFrameRecording);
+  recordingTimer = after(maxDuration, stopFrameRecording);
   toast->showInstead("Recording started..", 1000ms);
   updateButtons();
 }

@@ -124,8 +124,8 @@ TextSize measure(std::string_view value, const TextStyle& style) {
 }
 
 TextStyle shrinkToFit(std::string_view value, TextStyle style, double height) {
-  constexpr double smallest = 8;
-  while (style.size > smallest && measure(value, style).height > height) --style.size;
+  constexpr double minSize = 8;
+  while (style.size > minSize && measure(value, style).height > height) --style.size;
   return style;
 }
 

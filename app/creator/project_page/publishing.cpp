@@ -123,7 +123,7 @@ void showForm() {
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
   else  // an older book may keep a longer title
     title = entry("Enter Title", 145, book.ActualProjectName,
-                  std::max(longestChildsTitle, characterCount(book.ActualProjectName)));
+                  std::max(maxChildsTitleLength, characterCount(book.ActualProjectName)));
   description = entry("Enter Description", 235, emptyIfNone(book.bookDescription));
   language = entry("Enter Language", 325, emptyIfNone(book.bookLanguage));
   const std::string chosen = emptyIfNone(book.bookCategory);

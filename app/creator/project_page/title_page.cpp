@@ -54,7 +54,7 @@ Field entry(const char* placeholder, double y, double width, double height) {
                            .height = height,
                            .size = 22,
                            .placeholder = placeholder,
-                           .maxLength = longestChildsTitle,
+                           .maxLength = maxChildsTitleLength,
                            .bold = true,
                            .background = isCopy ? white : clear});
   textField.at(562, y).into(page);

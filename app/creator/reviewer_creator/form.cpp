@@ -127,7 +127,7 @@ void flag(const char* name, double y, bool& value) {
 void buildForm() {
   form = group();
   picture("assets/review_form.png").at(centreX, centreY).into(form);
-  titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName, longestTitle);
+  titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName, maxTitleLength);
   descriptionInput = entry("Description:", "Enter Description", leftX, 150, 540, book.bookDescription);
   feedbackInput = entry("Feedback:", "Enter Feedback", leftX, 260, 540, book.feedback);
   link("Book Approval Msgs", 360, bookApprovalMsgs);

@@ -9,7 +9,7 @@ namespace app {
 namespace {
 
 const std::string noRecord = "No record matching this query found";
-constexpr int longestList = 99;
+constexpr int maxListLength = 99;
 
 const std::vector<std::string> knownLanguages{"en", "hi", "te",  "id", "fr",  "es", "de",  "pt",
                                               "pr", "nl", "ceb", "tl", "fil", "it", "bg",  "ms",
@@ -22,7 +22,7 @@ constexpr const char* knownCategories[] = {
 DetachedTask printUnknown() {
   Reply books =
       co_await query(booksPublishedClassName,
-                     with("status", "Published", "language", with("$nin", knownLanguages)), longestList);
+                     with("status", "Published", "language", with("$nin", knownLanguages)), maxListLength);
   if (books.failed()) co_return print(notConnected + books.error);
   if (books.result.empty()) co_return print(noRecord);
   for (auto& book : books.result) print(" " + fieldsOf(book, {"objectId", "title", "language"}));
@@ -50,8 +50,8 @@ DetachedTask printCounts(std::vector<std::string> languages, std::size_t langIdx
 }
 
 DetachedTask printLanguages() {
-  Reply rows =
-      co_await run("getobjects", with("class", "BooksLanguageDB", "queryType", 6, "limitCount", longestList));
+  Reply rows = co_await run("getobjects",
+                            with("class", "BooksLanguageDB", "queryType", 6, "limitCount", maxListLength));
   if (rows.failed()) co_return print(notConnected + rows.error);
   if (rows.first().is_null()) co_return print(noRecord);
   double total = 0;
