@@ -226,7 +226,8 @@ bool deleteSubmittedRow(const Activity& work) {
 void storeAnswer(const Path& answer, const Activity& work, const std::string& submittedEtag) {
   const Path own = documents / pupilsFolder(work);
   const Pages pages = comparePages(own, answer, work.etagvalue, submittedEtag);
-  // She has changed this answer and handed it in again, but the storage only has the answer.
+  // The pupil has continued from this answer and handed the work in again, but the storage only has the
+  // answer.
   if (pages == Pages::basedOnAnswer) return askToHandInAgain(saveRow(work));
   std::vector<Replacement> more;
   if (pages != Pages::answered) more = asOwnBook(own, work.activityfile, work.username, work.activityfile);

@@ -204,7 +204,7 @@ TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
   EXPECT_EQ(printed(lena, "sch001.lena").find("Fox_print.zip"), std::string::npos);
   EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
 
-  // His own book doesn't replace hers at the printer.
+  // Another pupil's book of the same name doesn't replace it at the printer.
   const std::string his = "sch001/hscopy/sch001.tim/";
   EXPECT_EQ(httpBlocking(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
   const auto order =

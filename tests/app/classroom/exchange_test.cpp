@@ -487,7 +487,7 @@ TEST(Exchange, AcceptsAnUnchangedWorkInARecreatedClass) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
 }
 
-// Feedback that she has sent under her old name doesn't count as unsent.
+// Feedback that the teacher has sent under the old name doesn't count as unsent.
 TEST(Exchange, ShowsNoOldFeedbackOnANewWorkToARenamedTeacher) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -555,7 +555,7 @@ TEST(Exchange, DeliversASecondAnswerToAnOlderVersion) {
   EXPECT_EQ(tablet2.summary(), "Teacher Feedback, 2, Slow & slimy: snail");
 }
 
-// She has read the answer and continued, but her new list has no row for it.
+// The pupil has read the answer and continued, but the list under the new name has no row for it.
 TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");

@@ -120,7 +120,7 @@ TEST(AppAccounts, AreFoundWhenAReplyWasLost) {
   }
 }
 
-// Her tablet and its folders still have the old name.
+// The folders on the user's tablet still have the old name.
 TEST(AppAccounts, KeepTheirBooksWhenTheyAreRenamed) {
   Cloud cloud;
   Person anna(cloud);

@@ -122,7 +122,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   EXPECT_EQ(cloud.adminCommand({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
   EXPECT_NE(cloud.adminCommand({"list", "Sales"}).find("InProgress"), std::string::npos);
 
-  // Her work is kept when the course is downloaded again.
+  // The pupil's work is kept when the course is downloaded again.
   const std::string own = "sch001.mia_owls/My_Animal";
   edit(mia, own + "/My_Animal.xml", "textstr=\"My animal\"", "textstr=\"My Snail\"");
   mia.write("documents/" + own + "/photo.JPG", "a snail");

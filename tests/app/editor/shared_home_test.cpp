@@ -161,7 +161,7 @@ TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
   }
 }
 
-// She has only looked at the book on the other computer.
+// The child has only looked at the book on the other computer.
 TEST(SharedHome, GoesOnWhereItWasOnlyOpened) {
   Computer first;
   first.write("a");
@@ -192,7 +192,8 @@ TEST(SharedHome, TellsOfChangedDetails) {
   EXPECT_TRUE(first.isWarned());
 }
 
-// She leaves the other computer without saving, so the book is as it was. A recording changes no page.
+// The child leaves the other computer without saving, so the book hasn't changed. A recording changes no
+// page.
 TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
   Computer first;
   Computer second(first);

@@ -134,7 +134,7 @@ TEST(Versions, NeedToBeDownloadedBeforeAVerdict) {
   EXPECT_EQ(record(cloud)["status"], "Reviewing");
 }
 
-// She has corrected the book on her other tablet. The upload was successful, but not the change of the
+// The editor has corrected the book on another tablet. The upload was successful, but not the change of the
 // record.
 TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   Cloud cloud;
@@ -229,7 +229,7 @@ TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   EXPECT_EQ(record(cloud)["comments"], "A lovely book.");
 }
 
-// He downloads the book while a correction is being uploaded, and corrects it himself.
+// The reviewer downloads the book while the editor's correction is being uploaded, and corrects it, too.
 TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
@@ -375,7 +375,7 @@ TEST(Versions, SaveCorrectionsWhenTheBookLeavesTheList) {
   }
 }
 
-// He has corrected the book on a shared tablet, and sent his verdict from his own one.
+// The reviewer has corrected the book on a shared tablet, and sent the verdict from another one.
 TEST(Versions, KeepTheCorrectionsOfEachUserOfATablet) {
   for (auto [next, hasOther] : {std::pair("edith"s, false), {"edith", true}, {"bo", false}}) {
     SCOPED_TRACE(next + (hasOther ? ", who has fetched it elsewhere" : ""));
@@ -462,7 +462,8 @@ TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew."));
 }
 
-// Her other tablet had an older app, which didn't store that its copy is the version before the review.
+// The editor's other tablet had an older app, which didn't store that its copy is the version before the
+// review.
 TEST(Versions, ReplaceACopyFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
