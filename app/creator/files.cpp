@@ -135,6 +135,9 @@ bool isOutdated() {
 }
 
 Group outdatedMessage;
+void closeOutdatedMessage() {
+  if (outdatedMessage.exists()) toast->destroy(outdatedMessage);
+}
 
 }  // namespace
 
@@ -143,7 +146,7 @@ Group outdatedMessage;
 bool warnIfOutdated() {
   baseline.isKnownOutdated = isOutdated();
   if (!baseline.isKnownOutdated) return false;
-  toast->destroy(outdatedMessage);
+  closeOutdatedMessage();
   outdatedMessage = toast->bubble(
       "This book was changed, perhaps on another computer. Please close it here, and open it again.", 31s);
   return true;
@@ -170,7 +173,7 @@ std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::st
 }
 
 void markUnmodified() {
-  toast->destroy(outdatedMessage);
+  closeOutdatedMessage();
   baseline = {pagesNow(), pagesIn("")};
   unmodifiedContent = baseline.openPages + voicesNow();
 }
@@ -228,7 +231,7 @@ bool restoreAutosave() {
 }
 
 void discardAutosave() {
-  toast->destroy(outdatedMessage);
+  closeOutdatedMessage();
   baseline.isKnownOutdated = false;
   if (hasForeignAutosave()) return;  // the autosave belongs to the other computer
   if (!replaceFiles(autosaveDeletions()))
