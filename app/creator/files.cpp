@@ -86,6 +86,11 @@ std::string pagesIn(const std::string& prefix) {  // "": missing, or unreadable 
   }
   return pages;
 }
+// Returns the book file, which also has the title, the description and whether the book is published.
+std::string detailsOnDisk() {  // "": missing, or unreadable now
+  const Path file = projectFolder() / fileNames()[0];
+  return fileExists(file) ? readFile(file).value_or("") : "";
+}
 std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 
 // Lists the hashes of all autosaves that became the saved book, since the app that wrote one may still have
@@ -101,6 +106,7 @@ const std::string autosaveBaseFile = "kept_from.txt";
 // The state of the open book when this app last loaded, saved or autosaved it.
 struct {
   std::string openPages, savedPages;          // in the model and on disk, after loading or saving
+  std::string savedDetails;                   // the file with the title and other details, at the same time
   std::string autosavedPages;                 // in the model, at the last autosave
   std::vector<std::string> autosaveHashes{};  // of this app's autosaves that may be on disk, the latest last
   bool isKnownOutdated = false;               // the child was told to open the book again
@@ -122,11 +128,16 @@ bool hasForeignAutosave() {
 // discarded there, the open pages are the newest again.
 bool isOutdated() {
   if (toplevelPath == "Review/" || baseline.savedPages.empty()) return false;
-  const std::string saved = pagesIn("");
-  if (saved.empty()) return baseline.isKnownOutdated;
+  const std::string pages = pagesIn(""), details = detailsOnDisk();
+  if (pages.empty() || details.empty()) return baseline.isKnownOutdated;
+  bool isChanged = pages != baseline.savedPages || details != baseline.savedDetails;
   // The other computer may only have opened the book, which made this app's autosave the saved book.
-  if (saved != baseline.savedPages && areUpToDate(filesToSave(""))) baseline.savedPages = saved;
-  if (saved == baseline.savedPages && !hasForeignAutosave()) return false;
+  if (isChanged && areUpToDate(filesToSave(""))) {
+    baseline.savedPages = pages;
+    baseline.savedDetails = details;
+    isChanged = false;
+  }
+  if (!isChanged && !hasForeignAutosave()) return false;
   if (baseline.isKnownOutdated) return true;
   const std::string openPages = pagesNow();
   return openPages == baseline.openPages ||
@@ -174,7 +185,7 @@ std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::st
 
 void markUnmodified() {
   closeOutdatedMessage();
-  baseline = {pagesNow(), pagesIn("")};
+  baseline = {pagesNow(), pagesIn(""), detailsOnDisk()};
   unmodifiedContent = baseline.openPages + voicesNow();
 }
 

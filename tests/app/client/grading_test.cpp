@@ -81,6 +81,7 @@ TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
     projectName = "mia";
     creator::arr.assign(1, {{}});
     creator::frame = {{{{5, 5, 1014, 674}}}};
+    creator::markUnmodified();  // as after opening the book
     writeActivityToDatabase(
         {.username = "mia", .activityfile = "lion", .classcode = "owls", .status = "Submitted"});
     ASSERT_TRUE(grade("2", "Nearly!"));

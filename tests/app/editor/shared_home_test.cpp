@@ -179,17 +179,36 @@ TEST(SharedHome, GoesOnWhereItWasOnlyOpened) {
 }
 
 // Publishing on the other computer may change only the title or the description.
-TEST(SharedHome, TellsOfChangedDetails) {
-  Computer first;
-  first.write("a");
-  first.autosave();
-  Computer second(first);
-  second.run([] {
-    app::creator::book.bookDescription = "About a fox";
-    EXPECT_TRUE(app::creator::writeAllFiles());
-  });
-  first.autosave();
-  EXPECT_TRUE(first.isWarned());
+TEST(SharedHome, KeepsDetailsChangedOnTheOtherComputer) {
+  for (bool isAutosaved : {true, false}) {
+    Computer first;
+    first.write("a");
+    isAutosaved ? first.autosave() : first.save();
+    Computer second(first);
+    second.run([] {
+      app::creator::book.bookDescription = "About a fox";
+      EXPECT_TRUE(app::creator::writeAllFiles());
+    });
+    first.autosave();
+    EXPECT_TRUE(first.isWarned()) << isAutosaved;
+    first.save();
+    first.leave();
+    first.open();
+    EXPECT_EQ(first.run([] { return app::creator::book.bookDescription; }), "About a fox") << isAutosaved;
+  }
+}
+
+// An upload ends while the child continues with the book.
+TEST(SharedHome, GivesNoMessageAfterItsOwnPublishing) {
+  for (bool isChanged : {false, true}) {
+    Computer first;
+    if (isChanged) first.write("a");
+    first.run([] { EXPECT_TRUE(app::creator::markPublished("Project/anna/Sample", true)); });
+    for (int i = 0; i < 2; ++i) {
+      first.autosave();
+      EXPECT_FALSE(first.isWarned()) << isChanged;
+    }
+  }
 }
 
 // The child leaves the other computer without saving, so the book hasn't changed. A recording changes no
