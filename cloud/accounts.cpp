@@ -27,7 +27,7 @@ const std::string wrongPassword = "The user name, the e-mail address or the pass
 // Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so callers wait in a fair
 // queue first.
 std::string scrypt(const std::string& password, const std::string& salt) {
-  const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // weak for tests, which create many accounts
+  const int cost = faults::areEnabled() ? 1 << 4 : 1 << 14;  // weak for tests, which create many accounts
   unsigned char hash[32];
   if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
                      salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) != 1)

@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-bool isOpen = false;
+bool isEnabled = false;
 std::mutex mutex;
 Json rules = Json::array();  // each also counts the requests that it has matched
 using Version = std::array<long long, 3>;
@@ -40,10 +40,10 @@ void readRules() {
 
 }  // namespace
 
-bool areOpen() { return isOpen; }
+bool areEnabled() { return isEnabled; }
 
-void open() {
-  isOpen = true;
+void enable() {
+  isEnabled = true;
   setFaultInjector([](std::string_view operation, std::string_view path) {
     auto how = next("disk", std::string(operation) + " " + std::string(path));
     return how == "die" ? Fault::die : how.empty() ? Fault::none : Fault::fail;
@@ -51,7 +51,7 @@ void open() {
 }
 
 std::string next(const std::string& service, const std::string& path) {
-  if (!isOpen) return {};
+  if (!isEnabled) return {};
   std::lock_guard lock(mutex);
   readRules();
   for (auto& rule : rules) {

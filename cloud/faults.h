@@ -1,6 +1,6 @@
 // Fault injection for tests. It is active only if the program was started with --faults: then the rules in
 // <data folder>/faults.json make chosen requests fail. tests/support/cloud.h writes that file and describes
-// the rules. When a request starts to wait because of a rule, the file faults.held is created beside it.
+// the rules. When a request starts to wait because of a rule, the file faults.held is created in that folder.
 #pragma once
 
 #include <string>
@@ -11,17 +11,17 @@ struct Response;
 
 namespace cloud::faults {
 
-void open();
-bool areOpen();
+void enable();
+bool areEnabled();
 
-// Returns how this request has to fail: "silent", "refused", "garbage", "cut", "lost", "wait", "noETag", a
-// status, or an error message that ends with a period; "" if it does not have to fail.
+// Returns how this request has to fail, as in the rule that matches it: "silent", "503" and so on. "" if it
+// does not have to fail.
 std::string next(const std::string& service, const std::string& path);
 
 // Blocks like a service that does not respond, until the rules change.
 void keepSilent();
 
-// For HTTPS: returns true if the request is finished, with the faulty `response` or with none.
+// For HTTPS: if the request has to fail without being executed, sets its response and returns true.
 bool takesOver(const std::string& how, Response& response);
 
 }  // namespace cloud::faults

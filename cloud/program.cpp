@@ -184,7 +184,7 @@ int move(const Options& options) {
     throw Refused{"The services are running. Stop them first, and close Storymint on this machine."};
   auto config = openConfig("");
   if (!config) return 1;
-  if (options.faults) faults::open();
+  if (options.faults) faults::enable();
   auto objects = openObjects();
   bool moved =
       changeHost(*config, host, [&](auto& before, auto& after) { moveRecords(objects, before, after); });
@@ -309,7 +309,7 @@ int run(const Options& options) {
   auto config = openConfig(options.host);
   if (!config || ftruncate(running, 0) != 0) return 1;
   if (isNew) print("Creating new services in " + options.folder);
-  if (options.faults) faults::open();
+  if (options.faults) faults::enable();
   return serve(options, *config, running);
 }
 
@@ -336,7 +336,7 @@ int runCommand(const Options& options) {
                          "creates it.\n");
     return 0;
   }
-  if (options.faults) faults::open();
+  if (options.faults) faults::enable();
   auto objects = openObjects();
   Accounts accounts(objects, (*config)["passwordHashKey"]);
   if (runAdminCommand(objects, accounts, *config, words)) return 0;
