@@ -10,7 +10,7 @@ namespace app::Reader {
 void showStorePage();  // redraws the page after its books have changed
 void showCover(const Book& book);
 void showDownloadedBooks();               // marks them on the page
-void refreshAppDetails();                 // after a change in a download
+void refreshAppDetails();                 // call after a change in a download
 void updateAppDetails(const Book& book);  // with the store's latest record
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course

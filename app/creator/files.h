@@ -71,7 +71,7 @@ bool warnIfOutdated();
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
 void autosave();                               // writes them on a background thread
-void waitForAutosave();                        // before changing files that the autosave writes
+void waitForAutosave();                        // call before changing files that the autosave writes
 std::vector<Replacement> autosaveFiles();      // to write them in one transaction with other files
 [[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
 void discardAutosave();                        // when the book is closed; also restores its voice recordings

@@ -9,7 +9,7 @@ namespace app::editor {
 inline bool isBookFrameEnable = false;  // set when the workspace opens
 
 void buildBorderTools();      // for a view whose page can have a border
-void refreshBorderOptions();  // after another page was shown, or the border was changed
+void refreshBorderOptions();  // call after another page was shown, or the border was changed
 void showBorderShelf();       // to choose one
 void showBorderOptions();     // to replace, mirror or delete it
 

@@ -75,7 +75,7 @@ void putIntoOpenFrame(projectObject& element);  // sets its index and its frame
 // Adds a new element to the open frame, above all others except a border. Sets its position, frame and index,
 // and draws it. Returns its index in the lists.
 int addElement(projectObject element, ElementSource source);
-void redrawElement(int slot);  // after its picture was replaced
+void redrawElement(int slot);  // call after its picture was replaced
 // Animates a new element: pictures grow, single lines of text shrink, others appear at once. `then` isn't
 // called if the element was deleted meanwhile, or another frame, element or shelf was opened.
 void popIn(int slot, std::function<void()> then);

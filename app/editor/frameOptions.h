@@ -5,6 +5,6 @@
 
 namespace app::editor {
 
-void buildFrameOptions();  // whenever the edit view opens
+void buildFrameOptions();  // call whenever the edit view opens
 
 }  // namespace app::editor

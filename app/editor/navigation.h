@@ -5,8 +5,8 @@
 
 namespace app::editor {
 
-void buildNavigation();    // the buttons next, previous and zoom out; whenever the edit view opens
-void refreshNavigation();  // after another frame was opened
+void buildNavigation();    // the buttons next, previous and zoom out; call whenever the edit view opens
+void refreshNavigation();  // call after another frame was opened
 void shadeOtherFrame();    // in a row with two frames
 void nextFrame();
 void previousFrame();

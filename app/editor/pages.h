@@ -18,8 +18,8 @@ void askToClearPage(std::function<void()> cleared);
 void openFramesOnTap();  // makes the overview's frames open at a double tap, empty ones at a single tap
 
 // ---- The overview ----
-void buildPageControls();    // whenever the overview opens
-void refreshPageControls();  // after another page was shown
+void buildPageControls();    // call whenever the overview opens
+void refreshPageControls();  // call after another page was shown
 void turnPage(int by);
 void showPageStrip();  // instead of the current toolbar
 

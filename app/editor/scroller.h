@@ -5,6 +5,6 @@
 
 namespace app::editor {
 
-void buildScroller();  // whenever the edit view opens, at the top of the page
+void buildScroller();  // call whenever the edit view opens, at the top of the page
 
 }  // namespace app::editor

@@ -14,7 +14,7 @@ inline const std::string notAvailable = "This book is not available at this mome
 // It is moved out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
 Group mainPageGroup();         // for objects that move with it
-void refreshProjectButtons();  // after the current book has changed
+void refreshProjectButtons();  // call after the current book has changed
 void closeCurrentBook();       // afterwards there is no current book
 bool hasCurrentBook();
 
