@@ -1,5 +1,5 @@
 // The data folder, with the ports, keys and certificate that the first start creates. They are kept for good,
-// since stored records contain whole addresses.
+// since stored records contain absolute URLs.
 #pragma once
 
 #include <functional>

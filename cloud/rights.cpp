@@ -79,7 +79,7 @@ struct KeyRule {
 constexpr KeyRule keyRules[] = {
     // key                     reads         writes
     {"schoollogo.png",         anyMember,    none},
-    {"*",                      none,         none},  // as a list's prefix it would also match other names
+    {"*",                      none,         none},  // prefix "3a" would also list the files of class "3ab"
     {"hscopy/~/*",             anyMember,    anyMember},  // the caller's own books, to be printed
     {"hscopy/**",              none,         none},
     {"*/",                     classTeacher, classCreator},
@@ -220,11 +220,12 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     bool isReview = field != std::end(reviewFields);
     // When an author submits a book, again or for the first time, its review starts from the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
-    bool isVersion = name == "bookXml" && isItsReviewer;  // the version that was reviewed, not another one
+    // The version that the reviewer has read, which is a precondition: submissions.cpp refuses any other one.
+    bool isReadVersion = name == "bookXml" && isItsReviewer;
     // A reviewer takes the book and returns it. With any other status no editor would see it again.
-    bool isTurn = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
-    need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isTurn)
-                  : isAuthor || isVersion || name == "updatedAt",
+    bool isReviewersState = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
+    need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isReviewersState)
+                  : isAuthor || isReadVersion || name == "updatedAt",
          caller_);
   }
 }

@@ -43,8 +43,8 @@ inline bool isClassroom(std::string_view cls) {
   return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
 }
 
-// Deletes an object. With a class it also deletes the course pack and all works, since the next class with
-// this code is another one. Files that are to be printed remain for the admin command "order".
+// Deletes an object. With a class it also deletes the course pack and all works, since a new class may get
+// the same code. Files that are to be printed remain for the admin command "order".
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
 
 // Deletes works that arrived too late for an older class with the same code, before a new one is created.

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// A record from the build's lists, with whole addresses.
+// A record of the bundled content, with absolute URLs.
 struct BundledRecord {
   std::string cls, id;
   Json fields;

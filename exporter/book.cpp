@@ -26,8 +26,8 @@ constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
 // would be published.
 constexpr auto privatePictures = "User";
 
-// Returns the documents folder with the packs for a book: the one that contains the book. An archive may be
-// anywhere; then it is the one of the user.
+// Returns the documents folder with the packs for a book. It contains the book itself, except if that is an
+// archive from elsewhere: then returns this user's documents folder.
 files::path documentsAround(const files::path& book) {
   for (auto folder = book.parent_path(); folder != folder.parent_path(); folder = folder.parent_path())
     for (auto packs : packFolders)

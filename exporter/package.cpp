@@ -278,7 +278,7 @@ void pack(const files::path& archive) {
 std::vector<files::path> exportForStore(const files::path& folder) {
   const std::string name = folder.filename();
   const files::path icon = folder / (name + "-ic.jpg"), archive = folder / (name + "-bk.zip");
-  drawCover(Cover::onShelf);
+  drawCover(Cover::forStore);
   saveDrawing(temporary / "icon.jpg", drawing(300));
   Pages pages;
   drawCover(Cover::ofBook);

@@ -73,7 +73,7 @@ void drawPage(int page, MovingElements movingElements) {
 }
 
 void drawCover(Cover cover) {
-  const bool isIcon = cover == Cover::onShelf;
+  const bool isIcon = cover == Cover::forStore;
   const double width = isIcon ? 960 : 900, height = isIcon ? 960 : 600, middle = isIcon ? pageSide / 2 : 360;
   constexpr double border = 14;
   constexpr double line = 6;  // the line around each frame, which is part of the page's drawing

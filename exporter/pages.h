@@ -14,7 +14,7 @@ enum class MovingElements { included, leftOut };
 
 // Both covers show the child's first picture: the book's with the title and the name, the store's without,
 // since the store writes the title over it.
-enum class Cover { ofBook, onShelf };
+enum class Cover { ofBook, forStore };
 
 // Each of these replaces the previous drawing.
 void drawPage(int page, MovingElements movingElements);  // from 1 on

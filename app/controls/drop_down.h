@@ -12,13 +12,13 @@ inline constexpr Colour listEdge{0.76, 0.65, 0.46};  // border of lists, as of e
 struct DropDownStyle {
   double x = 0, y = 0;  // centre of the box
   double width = 300, height = 50;
-  Colour box = grey(1, 0.9);  // `clear` if the panel's picture already shows a box
+  Colour box = grey(1, 0.9);  // `clear` if the picture behind it already shows a box
   double corner = 10;
   double listWidth = 0;     // 0: width of the box
   double listHeight = 150;  // maximum
-  bool bar = true;
-  double gap = 10;       // between rows
-  double rowHeight = 0;  // fixed height, to which the text is fitted; 0: height of the text plus `gap`
+  bool bar = true;          // whether the list has a scroll bar
+  double gap = 10;          // between rows
+  double rowHeight = 0;     // fixed height, to which the text is fitted; 0: height of the text plus `gap`
   TextStyle letters{.size = 25, .colour = look::ink};
   std::string pictures{};  // folder of pictures shown before the rows, named after their texts
 };

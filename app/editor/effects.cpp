@@ -322,7 +322,7 @@ void updateEffect(projectObject& element, double across, double down) {
   path.endY = before.endY + down;
 }
 
-bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }
+bool isTypingEffectTime() { return durationInput.focused() || delayInput.focused(); }
 
 void endAnimations() {
   endTyping();

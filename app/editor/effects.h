@@ -9,11 +9,11 @@ namespace app::editor {
 inline bool animationModeOn = false;              // the shelf is shown instead of the tools
 inline bool isAnimationRecordingStarted = false;  // then only the selected element can be touched
 
-void buildAnimationShelf();    // whenever the edit view opens
+void buildAnimationShelf();    // call whenever the edit view opens
 void openAnimationShelf();     // for the selected element
-void refreshAnimationsList();  // after another element was selected
-void endAnimations();          // before the view is removed
-bool isTypingTime();           // whether the child is typing the duration or the delay
+void refreshAnimationsList();  // call after another element was selected
+void endAnimations();          // call before the view is removed
+bool isTypingEffectTime();     // whether the child is typing the duration or the delay
 
 // Updates the effect after the child has moved or changed its element.
 void updateEffect(projectObject& element, double across, double down);

@@ -46,7 +46,7 @@ void paste() {
 bool isForWriting(const std::string& key) {
   const bool isNavigation = key == "left" || key == "right" || key == "home",
              deletes = key == "deleteForward";
-  if (isTypingTime()) return isNavigation || deletes;
+  if (isTypingEffectTime()) return isNavigation || deletes;
   return textBox.focused() && (isNavigation || (deletes && hasWritten));
 }
 

@@ -340,7 +340,8 @@ static DetachedTask leave(Json session, std::string classcode, std::string class
   if (memberships.failed())
     co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
   const std::string membership = textAt(memberships.first(), "objectId");
-  if (membership.empty() && tileClassId(classcode) != classroomptr)  // else she has left on another tablet
+  // If only the tile still exists, the student has left on another tablet.
+  if (membership.empty() && tileClassId(classcode) != classroomptr)
     co_return endLeaving(classcode, true,
                          "ERROR - " + notLeft + " The student has not joined this classroom.");
   Reply deleted;

@@ -121,7 +121,7 @@ class CloudClient {
                                       const std::string& objectId, const std::string& verdict,
                                       const std::string& comments, const std::string& reviewcomments = "");
   void ReviewModeApproveBookByEditor(const Json& session, Json request);
-  void ReviewModedownloadFileNext();  // continues with the books that the last sync has left
+  void ReviewModedownloadFileNext();  // downloads the books that are missing after the last sync
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
   std::string getpasswordval(const std::string& username, const std::string& password);  // accounts.cpp

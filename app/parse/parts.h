@@ -121,7 +121,7 @@ struct CloudClient::Implementation {
   DetachedTask sendFeedback(Json session, std::string classcode, std::string activity, Json files);
 
   // ---- Review and publication (publication.cpp) ----
-  BooksToFetch booksToFetch;  // what the last sync has left; empty during a sync
+  BooksToFetch booksToFetch;  // the list of the last sync, to continue its downloads; empty during a sync
   DetachedTask approve(Json request);
   // Uploads a book's files and writes its record in the store. Returns the record's id, or what has failed.
   Task<ReviewResult> putIntoStore(Json request, Json book);

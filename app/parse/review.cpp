@@ -550,7 +550,7 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", unixTime()),
-          // "Uploaded": the author has submitted the book again, and she is told to sync.
+          // "Uploaded": the author has submitted the book again, and the editor is told to sync.
           .allowedStates = {"EdDld", "EdProc", "Uploaded"},
           .laterStates = {"RevwrDld", "RevwrDone"},
           .resetFields = noVerdict()});
@@ -581,7 +581,8 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = review,
-          .allowedStates = {"RevwrDld", "RevwrDone"},  // he can correct his verdict until the editor syncs
+          // "RevwrDone": the reviewer can correct the verdict until the editor syncs.
+          .allowedStates = {"RevwrDld", "RevwrDone"},
           .laterStates = {"EdProc", "Done"},
           .required = with("reviewer", textAt(session, "username"))});
 }

@@ -1,5 +1,5 @@
-// The review of submitted books, and the events that it reports. Events have no texts: each generation of the
-// client presents them in its own way. The live client ends the busy dialog with a result or a message.
+// The review of submitted books, and the events that it reports. Events have no texts: a ReviewListener
+// presents them, and each generation of the client (see parts.h) has its own one.
 #pragma once
 
 #include "app/globals.h"
@@ -89,7 +89,7 @@ struct ReviewProgress {
     notMoved,
     movingAgain,
     movingNoMore,
-    bothLetters,  // the letter in the book `with` has the text of others, and then the text of this device
+    bothLetters,  // `with`: the book; its letter now has the text of others, then that of this device
 
     // After the result of a sync.
     damaged,           // books were left out; `with` is their number
@@ -154,7 +154,7 @@ struct ReviewEntry {
   Json toJson() const;  // as clients get it: `book`, and the state as `status`
 };
 
-// The books that a sync has to download, or has left.
+// The list of a sync. Some of its books may still have to be downloaded.
 struct BooksToFetch {
   std::string user, booksClass;
   std::vector<ReviewEntry> books{};

@@ -15,7 +15,7 @@ inline bool isZoomed = false;  // the current frame, or the title page, fills th
 // The layers of the screen, from the back to the front.
 struct Layers {
   Group page;             // moved and scaled by the zoom
-  Group paper, elements;  // on it
+  Group paper, elements;  // parts of `page`
   Group curtains;
   Group moving;  // elements with a recorded effect, and those in front of them, while their frame is open
   Group controls;

@@ -1,7 +1,7 @@
 """The screens of editors and reviewers for submitted books.
 
-Positions in the code, in canvas units: the headings' left edges in the header picture are those of the rows.
-The list of reviewers is 400 x 400 and begins at (312, 172)."""
+The app's code places texts by these positions, in canvas units: each heading of the list of books begins where
+its column begins. The list of reviewers is 400 x 400, with its top left corner at (312, 172)."""
 from kit import *
 
 CALM = "#dfe9f2"

@@ -23,7 +23,8 @@ void hideMarker() {
   marker.hide();
 }
 
-// Times are relative to the first word, which is marked when the sound starts.
+// Marks this word and then the following ones. The first word is marked when the sound starts, whatever its
+// start time.
 void highlightWord(int frame, std::size_t segment, std::size_t number) {
   auto& words = book.segments(frame)[segment].words;
   marker.hide();

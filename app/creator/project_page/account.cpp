@@ -9,7 +9,7 @@
 namespace app::creator {
 namespace {
 
-const std::string here = "creator/assets/registration/";
+const std::string pictureFolder = "creator/assets/registration/";
 constexpr double fromTop = 40;
 
 Group corner;
@@ -21,7 +21,7 @@ const feedback::Form feedbackForm{
     globalFeedbackResponce};
 
 void showUserPage() {
-  userPage.open(here + "user_stat_page.png", 0.8);
+  userPage.open(pictureFolder + "user_stat_page.png", 0.8);
   userPage.closeButton("creator/assets/close_button.png");
   const std::string message = feedback::readMessageToUser(
       "Congratulations on signing in. We look forward to your books getting published to Jubra N Grow Store. "
@@ -38,12 +38,12 @@ void createUserSignupBtnCreatorCreator() {
   corner.remove();
   corner = group().into(mainPageGroup());
   if (!user().isSignedIn()) {
-    picture(here + "signup_button_main.png").at(870, fromTop).into(corner).onRelease([] {
+    picture(pictureFolder + "signup_button_main.png").at(870, fromTop).into(corner).onRelease([] {
       creatorDialogs.showOffersPage();
     });
     return;
   }
-  auto icon = picture(here + "user_icon.png").at(760, fromTop).into(corner);
+  auto icon = picture(pictureFolder + "user_icon.png").at(760, fromTop).into(corner);
   text(withoutPrefix(user().name()), {.size = 16, .width = 160, .colour = look::ink})
       .anchor(left)
       .at(790, fromTop)

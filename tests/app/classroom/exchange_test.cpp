@@ -151,7 +151,7 @@ TEST(Exchange, KeepsAPupilsDifferentWorksOnTwoTablets) {
     EXPECT_EQ(tablet1.summary(), step.tablet1) << step.action;
     EXPECT_EQ(tablet2.summary(), step.tablet2) << step.action;
     if (&step != &steps[2]) continue;
-    tablet2.touch("2");  // the grade is in her own book, too
+    tablet2.touch("2");  // the grade is in the pupil's own book, too
     EXPECT_TRUE(tablet2.shows("assets/stars/2.png"));
     tablet2.touch("assets/close.png");
   }
@@ -161,7 +161,7 @@ TEST(Exchange, KeepsAPupilsDifferentWorksOnTwoTablets) {
   tablet1.settle();
   tablet1.touch("assets/create.png");
   tablet1.settle(1s);
-  tablet1.touch("creator/open_button.png");  // her own books
+  tablet1.touch("creator/open_button.png");  // the pupil's own books
   tablet1.settle(1s);
   EXPECT_TRUE(tablet1.shows("Not Uploaded"));
   tablet1.touch("My animal");
@@ -576,7 +576,7 @@ TEST(Exchange, ShowsCorrectMessagesOnAFullDisk) {
   Device lena(cloud, "lena"), mia(cloud, "mia");
   createClass(lena);
   joinAndCreateWork(mia, "a snail");
-  auto useQuota = [&](const std::string& size) {  // of her storage
+  auto useQuota = [&](const std::string& size) {  // of mia's storage
     changeDatabase(
         cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) SELECT '', 'much', '', " +
                    size + ", objectId FROM objects WHERE class = 'Students1' AND username = 'sch001.mia'");

@@ -43,7 +43,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   ravi.signIn("ravi");
   EXPECT_EQ(ravi.resultOf(sync), synced);
   EXPECT_EQ(ravi.lastPayload()[0]["reviewstatus"], "RevwrDld");
-  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // he has it already
+  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // ravi has it
   EXPECT_EQ(edith.resultOf(assign, {id, "bo"}),
             "Failed  to assign book with objectId = " + id.get<std::string>() +
                 " to the reviewer because its current reviewstatus is incorrect. "

@@ -162,7 +162,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
   EXPECT_FALSE(lena.has("documents/sch001.mia.zip"));
-  EXPECT_EQ(lena.messagesOf(collect, {"sch001.mia"}), "checked");  // her own version isn't downloaded again
+  EXPECT_EQ(lena.messagesOf(collect, {"sch001.mia"}), "checked");  // skips lena's own version
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
   EXPECT_EQ(

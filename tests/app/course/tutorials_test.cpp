@@ -103,11 +103,11 @@ TEST(Tutorials, MoveEarlierWorkCompletelyInSpiteOfDiskErrors) {
              {"Fox/Fox.xml", "Fox/unsaved_Fox.xml", "Fox/arr.xml", "Owl/Owl.xml", "Owl/p1_f1.wav"})
           app.write(earlier + "My_Day/" + file, "earlier");
         app.write("documents/_content_org_int/My_Song/Bee/Bee.xml", "earlier");
-        for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // her old name is ann
+        for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // the old name of anna is ann
           app.write("documents/Project/"s + book + ".xml", book);
         app.write("documents/ann_owls/Lion/Lion.xml", "earlier");
         app.write("documents/ann_owls/Lion/arr.xml", "her pages");
-        // She has opened the tutorial and her class again before there was enough space for the move.
+        // The user has opened the tutorial and the class again before there was enough space for the move.
         for (auto file : {"Lion.xml", "arr.xml"})
           app.write("documents/anna_owls/Lion/"s + file, "the course's");
         app.write(later + "content_org.xml", "new");

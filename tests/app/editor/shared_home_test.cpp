@@ -136,7 +136,7 @@ TEST(SharedHome, ShowsTheMessageUntilTheBookIsOpenedAgain) {
   EXPECT_FALSE(first.isWarned());
 }
 
-// What she changes in spite of the message is based on the old pages.
+// What the child changes in spite of the message is based on the old pages.
 TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
   for (bool isSaved : {true, false}) {
     Computer first;

@@ -57,7 +57,7 @@ bool isAtRest() {
   return inside::allObjects().empty() && allPlaying().empty() && !timeUntilDue();
 }
 
-const std::string everything =
+const std::string allAttributes =
     R"(pngName="a" pngName1="a" pngName2="b" pngNum="1" image1="a" image2="b" chairImg="a" touchImg="a"
        overlay="b" x="500" y="300" x1="100" y1="100" x2="200" y2="200" startX="100" startY="300" endX="300"
        endY="300" touchImgX="400" touchImgY="400" xMin="100" xMax="900" yMin="100" yMax="600" x1Min="100"
@@ -100,10 +100,10 @@ const char* const visual[] = {"fire",
 TEST(PageEffects, ShowSomethingAndLeaveNothing) {
   withBook([] {
     for (const std::string name : visual) {
-      start(name, everything);
+      start(name, allAttributes);
       inside::advance(1s);
       EXPECT_FALSE(inside::allObjects().empty()) << name;
-      Reader::iBookEffects::initialize(effect(name, everything));  // a second start must do no harm
+      Reader::iBookEffects::initialize(effect(name, allAttributes));  // a second start must do no harm
       inside::advance(700ms);
       Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name;
@@ -118,10 +118,10 @@ TEST(PageEffects, ShowSomethingAndLeaveNothing) {
 TEST(PageEffects, WithstandAnyNumbers) {
   withBook([] {
     const char* const numbers[] = {"0", "-1", "1", "0.5", "300", "1e300", "-1e300", "1e-300"};
-    const auto names = split(everything, "=\"");
+    const auto names = split(allAttributes, "=\"");
     for (int round = 0; round < 12; ++round)
       for (const std::string name : visual) {
-        Effect wild = effect(name, everything);
+        Effect wild = effect(name, allAttributes);
         for (auto& key : names)
           if (const std::string last = key.substr(key.find_last_of(" \n") + 1); wild.number(last))
             wild.set(last, numbers[random(0, 7)]);
@@ -147,7 +147,7 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
                  {"fly", &ObjectSnapshot::y, {300, 350, 250}},
                  {"rockingChair", &ObjectSnapshot::rotation, {0, -4, -12}}};
     for (auto& [name, value, expected] : cases) {
-      start(name, everything);
+      start(name, allAttributes);
       inside::advance(200ms);
       for (double wanted : expected) {
         EXPECT_NEAR(inside::allObjects().at(0).*value, wanted, 1e-6) << name;
@@ -156,7 +156,7 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
       Reader::iBookEffects::stop(name);
     }
     // Started again after it has arrived, it continues in place.
-    Effect crab = effect("flipAndMove", everything);
+    Effect crab = effect("flipAndMove", allAttributes);
     for (int starts = 0; starts < 2; ++starts) {
       Reader::iBookEffects::initialize(crab);
       inside::advance(2s);
@@ -180,7 +180,7 @@ TEST(PageEffects, SwarmsAddAndRemoveObjectsInTime) {
     EXPECT_EQ(inside::allObjects().size(), 2u);
     inside::advance(1200ms);
     EXPECT_TRUE(isAtRest());  // it ends by itself
-    Effect still = effect("tears", everything);
+    Effect still = effect("tears", allAttributes);
     still.set("rate", "0");
     Reader::iBookEffects::initialize(still);
     inside::advance(20s);
@@ -197,7 +197,7 @@ TEST(PageEffects, FinishedEffectsCanStartAgain) {
       std::array<Texts, 4> shown;  // after each start, and a moment later
     } cases[] = {{"flip", {one, other, other, one}}, {"blink", {one, {}, one, {}}}};
     for (auto& [name, shown] : cases) {
-      Effect ends = effect(name, everything);
+      Effect ends = effect(name, allAttributes);
       ends.set("loop", "1");
       for (int i = 0; i < 4; ++i) {
         if (i % 2 == 0) Reader::iBookEffects::initialize(ends);
@@ -247,8 +247,8 @@ TEST(PageEffects, SoundsPlayInTurn) {
 
 TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   withBook([] {
-    start("callOtherEffect", everything + R"( callEffectName="leafFall")");
-    inside::advance(1100ms);                 // it is invisible while it blinks
+    start("callOtherEffect", allAttributes + R"( callEffectName="leafFall")");
+    inside::advance(1100ms);                 // it blinks, and is invisible now
     inside::drag({{400, 400}, {700, 100}});  // the finger is lifted elsewhere
     Reader::iBookEffects::stop("callOtherEffect");
     inside::advance(1s);
@@ -280,7 +280,7 @@ TEST(PageEffects, ATouchedPictureAddsStarsEachTime) {
 
 TEST(PageEffects, APagesOwnEffectReplacesACalledOne) {
   withBook([] {
-    start("callOtherEffect", everything + R"( callEffectName="bam")");
+    start("callOtherEffect", allAttributes + R"( callEffectName="bam")");
     inside::touch(400, 400);
     Reader::iBookEffects::stop("callOtherEffect");
     start("bam", R"(pngName="b" x="500" y="300" transitTime="100")");
@@ -318,7 +318,7 @@ TEST(PageEffects, SpriteSheetsPlayTheirAnimations) {
       return count;
     };
     auto make = [](const std::string& name, const std::map<std::string, std::string>& more) {
-      Effect result = effect(name, everything);
+      Effect result = effect(name, allAttributes);
       result.set("soundEffectName", "missing.wav");
       for (auto& [key, value] : more) result.set(key, value);
       return result;
@@ -475,7 +475,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
         "assetsPath=\"none\"/><Animation animIndex=\"3\" onExit=\"1\" removeChar=\"true\" delay=\"1000\" " +
         crab + "/>";
     auto x = [] {
-      double sum = 0;  // of its pictures
+      double sum = 0;  // of the edges of all its pictures
       for (auto& part : inside::allObjects()) sum += part.bounds.left + part.bounds.right;
       return sum;
     };
@@ -520,7 +520,8 @@ TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
               R"(<Animation animIndex="3" animation="walk" startX="1" startY="1" jsonPath="none.json" )"
               R"(assetsPath="none"/>)");
     inside::advance(2100ms);
-    EXPECT_EQ(inside::takeErrors().size(), 4u);  // one error per missing character: one call per round
+    // There were 4 rounds. Each starts cue 3 once, and reports that its character is missing.
+    EXPECT_EQ(inside::takeErrors().size(), 4u);
     Reader::iBookEffects::stop("Animation");
   });
 }

@@ -121,7 +121,7 @@ TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
   EXPECT_EQ(editor.screen(), "reviewerModeHandler");
 }
 
-// A grade would replace her letter to the author.
+// A grade would replace the editor's letter to the author.
 TEST(ReviewList, OpensNoBookForGrading) {
   Desk editor("Editor");
   editor.run([] {

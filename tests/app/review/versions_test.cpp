@@ -157,7 +157,8 @@ TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
 }
 
-// A letter to the author that was written on one tablet isn't copied to her own books, which show no letters.
+// A letter to the author that was written on one tablet isn't copied to the editor's own books, which
+// show no letters.
 TEST(Versions, KeepTheLettersOfAllTablets) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), ravi(cloud, "ravi");
@@ -331,7 +332,7 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   for (auto tablet : {&edith, &ravi})
     EXPECT_TRUE(
         has(tablet->read("documents/Project/" + tablet->name + "/The_Red_Balloon/arr.xml"), "He flew."));
-  EXPECT_EQ(edith.letterOf(next), "NA");  // she hasn't read it yet
+  EXPECT_EQ(edith.letterOf(next), "NA");  // edith hasn't read it yet
 }
 
 // Otherwise the author of a published book would read why its old version was rejected.

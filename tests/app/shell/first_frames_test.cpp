@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// Even without books, courses or a network, and on a screen that shows nothing yet.
+// The app has no books, courses or network here. "empty" is a screen that shows nothing yet.
 TEST(Screens, AreNeverBlack) {
   App app;
   app.run([] {
