@@ -20,7 +20,7 @@ struct DropDownStyle {
   double gap = 10;          // between rows
   double rowHeight = 0;     // fixed height, to which the text is fitted; 0: height of the text plus `gap`
   TextStyle letters{.size = 25, .colour = look::ink};
-  std::string pictures{};  // folder of pictures shown before the rows, named after their texts
+  std::string pictures{};  // folder of icons for the rows, named after their texts
 };
 
 class DropDown : public Group {

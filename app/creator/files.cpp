@@ -245,8 +245,7 @@ void discardAutosave() {
   closeOutdatedMessage();
   baseline.isKnownOutdated = false;
   if (hasForeignAutosave()) return;  // the autosave belongs to the other computer
-  if (!replaceFiles(autosaveDeletions()))
-    print("What " + projectName + " has saved automatically could not be deleted");
+  if (!replaceFiles(autosaveDeletions())) print("The autosave of " + projectName + " could not be deleted");
   restoreVoices();
 }
 

@@ -195,8 +195,8 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   EXPECT_EQ(countVoices(mia), 0);
 }
 
-// A frame contains a moving fox, a bear behind it, and before it a text and a transparent bear that the frame
-// clips.
+// A frame contains, from back to front: a bear, a moving fox, another bear, a transparent bear that the frame
+// clips, and a text.
 TEST(Exporter, KeepsElementsInFrontOfMovingOnes) {
   Cloud cloud;
   Author anna(cloud);

@@ -22,7 +22,7 @@ void showTime(int seconds) {
 
 // ---- A question ----
 
-constexpr double carriageTop = 100;  // within its rim
+constexpr double carriageTop = 100;  // of the area inside its frame
 
 void drawHeading(const Sheet& sheet) {
   const Type* type = sheet.question->type();

@@ -56,7 +56,7 @@ std::string textWrap(std::string text, double width) {
   }
 }
 
-// Returns the word at position `x` of a line, "" for a space, or no value behind the end of the line. A
+// Returns the word at position `x` of a line, "" for a space, or no value beyond the end of the line. A
 // period only belongs to the word at the end of the line.
 std::optional<std::string> wordAt(const std::string& line, double x, double size) {
   std::size_t letter = 0, next = 0;

@@ -411,7 +411,7 @@ TEST(PageEffects, AnyWordOfAParagraphIsFound) {
       EXPECT_EQ(texts().back(), "word is : "s + word) << before;
       inside::advance(3s);
     }
-    inside::touch(500, 118);  // behind the end of a line
+    inside::touch(500, 118);  // beyond the end of a line
     inside::advance(300ms);
     EXPECT_EQ(texts().size(), 1u);
     inside::touch(105, 118);

@@ -86,7 +86,8 @@ void expectNoOverlaps(App& app) {
   }
 }
 
-// Each list opens without covering its box, which closes it again. Its last entry can be chosen.
+// Each list opens without covering its box, so that a touch on the box can close it. Its last entry can be
+// chosen.
 void expectListsInReach(App& app) {
   auto boxes = app.findAll("Tap & Select");
   for (std::size_t chosen = 1; auto& box : boxes) {
