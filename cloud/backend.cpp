@@ -146,7 +146,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   if (!before) throw HttpError{404};
   auto after = *before;
   after.update(fields);
-  for (auto name : {"schoolname", "classcode"})  // they are part of the storage keys of its works
+  for (auto name : {"schoolname", "classcode"})  // they are part of the storage keys of the class's works
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"The code of a class can't be changed."};
   checkIsUnique(backend.objects, cls, after, *before);
@@ -182,7 +182,7 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto account = email.empty() ? Accounts::findByName(backend.objects, needText(arguments, "username"))
                                : Accounts::findByEmail(backend.objects, email);
   if (!account && !email.empty())
-    account = Accounts::findByName(backend.objects, email);  // some user names look like one
+    account = Accounts::findByName(backend.objects, email);  // some user names look like an address
   if (!account)  // school accounts are found only by their user names
     throw Refused{
         "There is no such account. If you have a school account, please ask your school for your user name."};
@@ -320,7 +320,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
   const auto text = call == "upload" ? "" : body.text(maxCallSize);
-  // After the body has been read: during a slow upload, the caller may have been signed out.
+  // Authenticates the caller after the body has been read, since a slow upload may outlive the session.
   auto caller = accounts.authenticate(request.header("X-Session-Token"), request.from);
   caller.isConnected = [&] { return body.isClientConnected(); };
 

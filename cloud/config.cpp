@@ -137,7 +137,7 @@ void setHost(Config& config, const std::string& host, int webPort, int storagePo
   config.settings.update({
       {"applicationId", web},
       {"webAddress", "https://" + web},
-      // The same server by its other name, where there is one of the same length.
+      // The two addresses have to be equally long (PROTOCOL.md), and only 127.0.0.1 has such a second name.
       {"secondWebAddress", "https://" + (host == "127.0.0.1" ? "localhost" + web.substr(9) : web)},
       {"storageHost", host + ":" + std::to_string(storagePort)},
       {"ftpHost", host},

@@ -81,8 +81,8 @@ void Connection::enforceLimit() {
   connections.push_back(this);
 }
 
-// To compare the sizes alone would not be enough: a client that reads none of its many responses could get
-// every larger one closed, even one that is read quickly.
+// The size of a response alone doesn't decide: a client that leaves many small responses unread could
+// otherwise get every connection with a larger response closed, even one that reads it quickly.
 double Connection::estimatedTime() const {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - responseStart_;
   return double(responseSize_) * waited.count() / (headStart + double(transferred_));
@@ -139,7 +139,7 @@ int Connection::transfer(short events, const std::function<int()>& step) {
     int done = step();
     if (done > 0) {
       transferred_ += std::uint64_t(done);
-      // 2 kB per second keep the connection open. A fast start adds half a minute at most.
+      // 2 kB per second keep the connection open. A transfer never moves the deadline beyond 30 s from now.
       if (isActive_)
         deadline_ =
             std::min(deadline_ + std::chrono::microseconds(500LL * done),

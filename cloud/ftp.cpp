@@ -142,8 +142,8 @@ class FtpSession {
     }
     if (command == "MKD") {
       auto folder = resolve(argument);
-      bool made = isAuthorsFolder(folder.name) && !fileInfo(folder) && makeFolder(folder);
-      return reply(made ? "257 \"" + argument + "\" created" : "550 This folder can't be created");
+      bool created = isAuthorsFolder(folder.name) && !fileInfo(folder) && makeFolder(folder);
+      return reply(created ? "257 \"" + argument + "\" created" : "550 This folder can't be created");
     }
     if (command == "RMD") {
       auto folder = resolve(argument);

@@ -11,7 +11,7 @@ namespace cloud {
 
 class FtpServer {
  public:
-  static constexpr int dataPorts = 20;  // they follow its own port, so that a firewall can open them
+  static constexpr int dataPorts = 20;  // they follow the control port, so that a firewall can open them
   FtpServer(Accounts& accounts, const Config& config);
 
   bool listen(const std::string& address, int port);  // runs in the background; false: the port is taken

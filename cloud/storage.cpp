@@ -60,8 +60,8 @@ void checkIsSupported(const Request& request, bool isList) {
 // Checks If-Match and If-None-Match. Several people may write the same file: each request names the version
 // that its sender has read, so that nobody replaces a newer one.
 bool meetsPreconditions(const Request& request, const std::string& etag) {
-  const auto seen = request.header("If-Match");
-  return (seen.empty() || seen == "\"" + etag + "\"") &&
+  const auto expected = request.header("If-Match");
+  return (expected.empty() || expected == "\"" + etag + "\"") &&
          (request.header("If-None-Match") != "*" || etag.empty());
 }
 
@@ -204,7 +204,7 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
 
 void Storage::sendObject(const Request& request, Response& response, const std::string& bucket,
                          const std::string& key) {
-  for (std::string gone;;) {
+  for (std::string missing;;) {
     const auto found = find(bucket, key);
     if (found.empty()) throw StorageError{404, "NoSuchKey"};
     response.headers["ETag"] = "\"" + found[0]["etag"] + "\"";
@@ -213,8 +213,8 @@ void Storage::sendObject(const Request& request, Response& response, const std::
     try {
       return sendFile(request, response, fullPath(documents / ("files/" + file)).value());
     } catch (const HttpError& error) {
-      if (error.status != 404 || file == gone) throw;
-      gone = file;  // it has just been replaced: tries again with the new one
+      if (error.status != 404 || file == missing) throw;
+      missing = file;  // the object has just been replaced: tries again with its new file
     }
   }
 }

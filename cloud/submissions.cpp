@@ -51,7 +51,7 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
   const bool isRepeated =  // a retry after the response got lost
       state == next && !differs("status") && !differs("editor") && !differs("reviewer");
   const bool isNextStep = textAt(changes, "status") == "Published"
-                              ? state != "Uploaded"  // it is in the store already, whoever is working on it
+                              ? state != "Uploaded"  // the store has the book already
                               : from == previousStates.end() || from->second.contains(state) || isRepeated;
   if (isOtherBook || !isNextStep) throw Refused{"Somebody else has gone on with this book."};
 }

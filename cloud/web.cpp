@@ -34,12 +34,13 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   auto name = path.rfind('/') + 1;
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
-  if (!isPathPart(path.substr(name))) return {};  // "e.." passes `webPath`
-  auto pack = servedFile(documents / path), made = documents / ("desktop" + path.substr(3));
+  if (!isPathPart(path.substr(name))) return {};  // for "e..", which `webPath` accepts
+  auto pack = servedFile(documents / path), encrypted = documents / ("desktop" + path.substr(3));
   static std::mutex mutex;
   std::lock_guard lock(mutex);
-  bool isReady = fileExists(made) || (fileExists(pack) && encryptPictures(pack, made, config["pageKey"]));
-  return isReady ? std::optional(made) : std::nullopt;
+  bool isReady =
+      fileExists(encrypted) || (fileExists(pack) && encryptPictures(pack, encrypted, config["pageKey"]));
+  return isReady ? std::optional(encrypted) : std::nullopt;
 }
 
 void showFile(const Config& config, const Request& request, Response& response) {

@@ -10,7 +10,7 @@ namespace app::editor {
 Object addButton(const Path& file, double x, double y, const Group& into, std::function<void()> act);
 
 // Guards `act` against accidental double taps: the second of two quick touches in the same place is ignored.
-// It would undo the first, or hit a control that has just appeared there.
+// The second touch would undo the first, or hit a control that has just appeared there.
 std::function<void()> ignoreDoubleTap(std::pair<double, double> position, std::function<void()> act);
 
 // Returns whether the course offers a tool. A course may offer only some of "Scale", "Rotate", "Flip",

@@ -6,7 +6,7 @@ from kit import *
 from kit.friends import friend
 from kit.heroes import hero
 
-# The app's own characters: their picture on the shelf, and their size here, for frames of 500 units
+# The app's own characters: the drawing on the shelf, and the scale for frames of 500 units
 OWN = {"bee": ("honeybee", 0.65), "crab": ("crab", 0.65), "dolphin": ("dolphin", 0.6), "fish": ("tropical-fish", 0.4),
        "snail": ("snail", 0.65), "turtle": ("turtle", 0.42)}
 HEROES = {

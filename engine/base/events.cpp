@@ -54,7 +54,7 @@ void report(std::exception_ptr error) {
 
 using Job = std::function<void()>;
 
-// Its threads live until the process ends. A new one starts whenever a job is queued and none is idle.
+// The threads live until the process ends. When a job is queued and no thread is idle, a new one starts.
 class ThreadPool {
  public:
   void add(Job job) {

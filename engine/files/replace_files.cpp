@@ -64,7 +64,7 @@ bool undo(const std::string& folder, const std::string& base, const std::vector<
     const std::string target = base + "/" + changes[i].path, oldContent = content(folder, "old", i);
     if (changes[i].hasOld)
       all &= !exists(oldContent) || disk::rename(oldContent, target);
-    else if (!exists(content(folder, "new", i)))  // it has been moved to `target`
+    else if (!exists(content(folder, "new", i)))  // the new content is at `target` already
       all &= !exists(target) || disk::remove(target);
   }
   return all;

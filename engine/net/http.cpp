@@ -260,7 +260,7 @@ bool State::store(std::string_view piece) {
 // ---- Completion ----
 
 // Prepares a second attempt, after starting the local services again if necessary. Returns false if there
-// can't be one: the request may only be repeated if no server was reached.
+// is none: unless connecting failed, a server may have executed the request already.
 bool State::prepareRetry() {
   if (isOver || std::exchange(isRetry, true)) return false;
   if (!prepareIPv6Retry(curl, result) && (result != CURLE_COULDNT_CONNECT || !restartServices()))

@@ -22,8 +22,8 @@ struct Texture {
   bool opaque = true, hasMipmaps = false;
   bool clearEdges = true;            // the outermost pixels are transparent, so edges need no antialiasing
   std::optional<Outline> outline{};  // everything outside is transparent
-  Source::Resolution resolution;     // its own,
-  Source::Resolution wished;         // and the one that its last use would need
+  Source::Resolution resolution;     // of this texture
+  Source::Resolution wished;         // the resolution that its last use would need
   long frame = 0;                    // the last frame that used it,
   int uses = 0;                      // and how often
   bool manyPlaces = false;           // the frame before that used it more than once

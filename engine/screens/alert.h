@@ -10,6 +10,6 @@ struct ShownAlert {
   std::vector<std::string> buttons;
 };
 std::vector<ShownAlert> shownAlerts();  // the first one is visible, the others are queued
-void pressAlert(int button);            // of the first one
+void pressAlert(int button);            // of the visible alert
 
 }  // namespace engine

@@ -49,7 +49,7 @@ class Output {
   virtual ~Output() = default;
   virtual void play(long id, const PlaybackState& sounding) = 0;  // starts a sound, or updates one that plays
   virtual void stop(long id) = 0;                                 // silences it at once
-  virtual void end(long id) = 0;  // it has ended by the clock; the device plays the rest of its buffers
+  virtual void end(long id) = 0;  // for a sound that has reached its end: a device still plays its buffers
 };
 
 class Silence : public Output {

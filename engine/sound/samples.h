@@ -13,7 +13,7 @@ struct SoundFile {
   Bytes bytes{};  // the file's content: a minute of music takes a megabyte
   int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
-  Bytes missingHeader{};   // read before the file, which lacks it
+  Bytes missingHeader{};   // made for an MP3 file that lacks it (mp3.h), and read first
   std::int64_t start = 0;  // where reading the file starts
   std::int64_t frames = 0;
   int rate = 1;  // frames per second

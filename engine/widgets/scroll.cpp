@@ -137,7 +137,7 @@ struct ScrollState : Content {
     Object alive(node);
     if (touch.began()) {
       if (!finger || !hasCapturedTouch(background))
-        startDrag(touch);  // another object may have captured the last one
+        startDrag(touch);  // another object may have captured the last touch
       return true;
     }
     if (touch.id != finger) return true;

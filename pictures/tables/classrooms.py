@@ -207,7 +207,7 @@ button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-
 
 # ---- Grading ----
 
-# They are 50 apart.
+# The stars are 50 units apart on the screen.
 star("assets/star.png", 44, "#ffc21f", "#e08c00")
 star("assets/empty_star.png", 44, "#ffffff", "#a08248")
 for count in range(1, 6):

@@ -14,7 +14,7 @@ HERE = "Quiz/quiz_asset/"
 
 # ---- For both quizzes ----
 
-# It ends the whole classroom quiz. It has no tick, which children would understand as "my answer is ready".
+# This button ends the whole classroom quiz. It has no tick, which children would understand as "my answer is ready".
 button(HERE + "submit_button.png", 180, 60, GO, "Finish", "ph:flag-checkered-fill", 30)
 badge(HERE + "info1.png", 62, INFO, "ph:lightbulb-fill")
 badge(HERE + "info2.png", 62, INFO, "ph:x-bold")

@@ -157,7 +157,7 @@ TEST_F(Accounts, OfASchoolSignUpAndLogIn) {
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
   EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
 
-  // No tablet would accept them.
+  // No tablet would accept this user name or this password.
   EXPECT_EQ(
       cloud->adminCommand({"set", "Students1", "new", "username=sch001.maximilian-schneider", "password=x"}),
       "This user name is too long.\n");

@@ -11,7 +11,7 @@ namespace app::creator {
 inline const std::string notAvailable = "This book is not available at this moment, try after sometime..";
 
 // ---- The main page (page.cpp) ----
-// It is moved out of view while a list or the title page is shown.
+// The main page is moved out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
 Group mainPageGroup();         // for objects that move with it
 void refreshProjectButtons();  // call after the current book has changed
@@ -29,8 +29,8 @@ inline const std::string couldNotDelete = "Some files could not be deleted. Plea
 void deleteCurrentBook();  // asks first: the whole book, or only its voice recordings
 
 // ---- The list of books (list.cpp) ----
-// It appears where a child may still be tapping the button that opened it. So its rows ignore touches until
-// there has been none for a second.
+// The list appears where a child may still be tapping the button that opened it. So its rows ignore touches
+// until there has been none for a second.
 void startDebounce();
 std::function<void()> debounced(std::function<void()> act);
 

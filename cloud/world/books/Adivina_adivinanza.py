@@ -8,7 +8,7 @@ cover("evening", shadow(512, 925, 330), *(put(name, x, y, size, turn=turn) for n
     ("green-circle", 830, 430, 130, 0), ("feather", 190, 470, 170, -8), ("question-mark", 512, 470, 190, 0), ("coin", 310, 610, 170, -14),
     ("sewing-needle", 710, 620, 170, 10), ("tooth", 440, 690, 150, -6), ("watermelon", 590, 700, 150, 8), ("top-hat", 512, 800, 320, 180))))
 
-# With a cloud before the moon, which is the answer.
+# The cloud hides the background's moon, which is the riddle's answer.
 WHOLE_MELON = (put("cloud", 814, 400, 340) + shadow(400, 880, 300)
                + '<g transform="translate(400 730)" fill="none" stroke="#2d6e2a" stroke-width="24">'
                '<circle r="150" fill="#5aa944" stroke="none"/>'

@@ -9,7 +9,7 @@ def table(*things):
     return "".join((box(0, 0, 1004, 497, 0, "#a5a3cc"), box(0, 360, 1004, 137, 0, "#b98a68"), box(0, 360, 1004, 10, 0, "#946a4c"), *things))
 
 
-# What makes night of a kitchen.
+# Drawn over a kitchen to show it at night.
 DARK = (box(0, 0, 1004, 1004, 0, "#1c2358", 'opacity=".42"') + box(110, 291, 261, 201, 0, "#1b2560") + put("crescent-moon", 310, 350, 66) + put("star", 165, 340, 24)
         + box(235, 291, 12, 201, 0, "#c3c5dd") + box(110, 385, 261, 12, 0, "#c3c5dd"))
 FRIDGE = (box(840, 330, 200, 610, 18, "#e6eef2") + box(862, 354, 180, 562, 8, "#fff8d0") + "".join(box(862, y, 180, 8, 0, "#c9dbe2") for y in (520, 680, 800))

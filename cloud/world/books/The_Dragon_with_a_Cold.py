@@ -11,7 +11,7 @@ def ember(x, y, size, asleep=False):
     return put("dragon", x, y, size, flip=True) + f'<g transform="translate({x} {y}) scale({size / 128})">{eye}</g>'
 
 
-# For the washing, across a small frame.
+# A washing line across a small frame.
 LINE = ('<path d="M78 356V236M428 356V236" stroke="#8a5a2b" stroke-width="9" stroke-linecap="round"/>'
         '<path d="M78 242Q252 268 428 242" fill="none" stroke="#fffdf4" stroke-width="4"/>')
 

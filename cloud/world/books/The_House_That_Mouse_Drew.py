@@ -17,7 +17,7 @@ def pattern(name, x, y, size, colour):
             + "".join(f'<path d="{line}" fill="none" stroke="{colour}" stroke-width="5" stroke-linecap="round"/>' for line in PATTERNS[name]) + "</g>")
 
 
-# What she draws, what is read, and how it looks in her picture.
+# For each step: the shape that the mouse draws, the narrator's text, and what is added to her picture.
 STEPS = (
     ("square", "The mouse has no house. So she draws a square.", shape("square", 250, 330, 170, "#ffe0a3")),
     ("triangle", "The roof is a triangle.", shape("triangle", 250, 212, 200, "#d9542b", 0.5)),

@@ -46,7 +46,7 @@ def jam(x, y):
 
 FLOOD = '<path d="M0 330q31 -24 62 0t62 0t62 0t62 0t62 0t62 0t62 0t63 0V497H0Z" fill="#4fb2dc" opacity=".8"/>'
 
-# What happens in the carriage when they have got on.
+# The inside of the carriage for each letter: the text, and the drawings.
 INSIDE = {
     "a": ("The apple sits down. “Ah!” says an ant.", put("red-apple", 180, 335, 120), shakes("ant", 350, 420, 110)),
     "b": ("The ball bounces on the bear. Boing!", friend("bear", 248, 485, 220, "stand", shirt=BLUE, mood="surprised"),

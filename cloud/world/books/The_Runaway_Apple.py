@@ -31,7 +31,7 @@ def parcel(size, tied=True):
     return art(size, size, put("package", size / 2, size / 2, size) + yarn * tied)
 
 
-# What else happens there.
+# Additional effects in the frames of some letters.
 BESIDES = {"U": [falls("droplet", 24)], "X": [on("box", pops(parcel(130, tied=False), 420, 410))], "Y": [pops(parcel(130), 420, 410, after=1)],
            "Z": [glides(parcel(110), (60, 420), (130, 420), seconds=3)]}
 MOODS = dict(C="surprised", D="surprised", L="winking", O="surprised", P="surprised")

@@ -9,7 +9,7 @@ def fence(width, y):
         box(width // 2 - 140, y - height, 290, 14, 5, "#fff4e0") for height in (72, 32))
 
 
-HIGH = 900  # how far below them the middle lies of the circle on which they jump
+HIGH = 900  # the radius of the arc along which the people jump
 
 
 def jumpers(*who, size=150, apart=120, holding=""):

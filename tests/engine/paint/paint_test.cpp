@@ -133,7 +133,7 @@ TEST_F(Paint, RotatedPicturesAreComplete) {
   }
 }
 
-// Clipping at a corner of the screen must not distort the rest. It did only at these positions.
+// Clipping at a corner of the screen must not distort the rest. Only these positions show such a fault.
 TEST_F(Paint, LargePicturesAreNotDistorted) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
   struct Case {

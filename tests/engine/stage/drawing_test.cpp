@@ -54,7 +54,7 @@ TEST_F(Draw, AnythingCanBePaintedIntoIt) {
   expectAt(252, 200, {0.97, 0.03, 0}, "the stamp");
   expectAt(300, 200, {0.25, 0.25, 0.5}, "half erased");
 
-  // A group clips it like any other object, and a drawing within a drawing, too.
+  // A group clips a drawing like any other object. A drawing can be painted into another drawing.
   Group window = group();
   window.clip(100, 100).at(300, 200);
   layer.into(window).at(0, 0);
