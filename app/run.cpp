@@ -8,7 +8,7 @@ namespace app {
 
 void Run::begin(Group stage) {
   end();
-  life_ = std::make_shared<bool>(false);
+  life_ = std::make_shared<Life>();
   stage_ = std::move(stage);
 }
 
@@ -57,9 +57,9 @@ Voice Run::playWithPriority(const Sound& sound, std::function<void()> then) {
 
 void Run::say(const Sound& sound, std::function<void()> then) {
   if (!life_) return;
-  *life_ = true;
-  play(sound, [waits = std::weak_ptr(life_), then = std::move(then)] {
-    if (std::exchange(*waits.lock(), false)) then();
+  life_->isSpeechAwaited = true;
+  play(sound, [life = std::weak_ptr(life_), then = std::move(then)] {
+    if (std::exchange(life.lock()->isSpeechAwaited, false)) then();
   });
 }
 

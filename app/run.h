@@ -63,8 +63,11 @@ class Run {
   }
 
  private:
+  struct Life {
+    bool isSpeechAwaited = false;  // a callback of `say` waits for the end of its sound
+  };
   Group stage_;
-  std::shared_ptr<bool> life_;  // null outside of a run; true while a sound of `say` is awaited
+  std::shared_ptr<Life> life_;  // null outside of a run
 };
 
 }  // namespace app
