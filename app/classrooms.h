@@ -10,8 +10,8 @@ void create();
 void exit();
 
 void redrawClassroomGrid();  // from the database; does nothing while another screen is shown
-void userChanged();          // call when a user has signed in or out while the grid is shown
-void noClassesFound();       // call when the service reports that the user has no classes
+void userChanged();          // if the grid is shown, loads it again for a user who has signed in or out
+void noClassesFound();       // shows that the user has no classes, as the service has reported
 
 // Call when the service has replied to a request to leave or delete a class. `isGone`: whether it succeeded.
 void afterLeaving(const std::string& classcode, bool isGone);

@@ -40,8 +40,9 @@ const std::map<std::string, std::string> userColumns{
 
 constexpr bool isCache = true;  // all data in these databases can be fetched again from the services
 
-// Removes damaged tables: one unreadable block makes a table reject all changes, at every start. The other
-// tables keep working, and missing ones are created again when needed. Returns true if there was damage.
+// Removes damaged tables, since one unreadable block makes a table reject all changes, also after a restart.
+// The other tables keep working, and missing ones are created again when needed. Returns true if there was
+// damage.
 bool removeDamagedTables(Database& database, const Path& file) {
   const auto isIntact = [](const Rows& found) { return !found.empty() && found[0]["quick_check"] == "ok"; };
   const Rows found = database.rows("PRAGMA quick_check(1)");

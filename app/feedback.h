@@ -29,7 +29,7 @@ void open(const Form& form);
 void remove();
 void send();          // sends the typed text
 void resumeTyping();  // gives the focus back to the text field after something has covered the form
-void messageSent();   // call when the service has received the message
+void messageSent();   // closes the form; call when the service has received the message
 void sendingFailed(const std::string& why);  // shows the reason and enables Submit again
 
 // Call after a sign-in. All accounts of a device once shared one message file, which doesn't say who wrote

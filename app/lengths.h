@@ -1,5 +1,5 @@
-// Maximum lengths of names and titles. Entry fields stop there, and the services reject longer ones because
-// lists show them next to others.
+// Maximum lengths of names and titles, so that they fit into lists. Entry fields accept no more characters,
+// and the services reject longer texts.
 #pragma once
 
 #include <cstddef>

@@ -105,18 +105,18 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
 void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FrameKind& frame,
                 const std::string& name) {
   const Box area = areaOnPage(frame), whole = drawSingleElement(element, row, frame),
-            seen{std::max(whole.left, area.left), std::max(whole.top, area.top),
-                 std::min(whole.right, area.right), std::min(whole.bottom, area.bottom)};
-  if (seen.width() <= 0 || seen.height() <= 0) return;
+            visible{std::max(whole.left, area.left), std::max(whole.top, area.top),
+                    std::min(whole.right, area.right), std::min(whole.bottom, area.bottom)};
+  if (visible.width() <= 0 || visible.height() <= 0) return;
   Mapping mapping = mappingFor(area, row);
   mapping.recorded = {};
   creator::projectObject still = element;
   std::string picture = name + ".png";
-  if (element.kind() == creator::Kind::picture && seen == whole) {
+  if (element.kind() == creator::Kind::picture && visible == whole) {
     picture = addPicture(element.object);
   } else {
-    const double left = std::floor(seen.left), top = std::floor(seen.top), right = std::ceil(seen.right),
-                 bottom = std::ceil(seen.bottom);
+    const double left = std::floor(visible.left), top = std::floor(visible.top),
+                 right = std::ceil(visible.right), bottom = std::ceil(visible.bottom);
     savePart({left, top, right, bottom}, package / ("effects/" + name));
     still = {.x = (left + right) / 2, .y = (top + bottom) / 2};
     mapping.onPage = {};

@@ -24,7 +24,7 @@ void drawCover(Cover cover);
 Box drawSingleElement(creator::projectObject& element, int row, const editor::FrameKind& frame);
 
 Pixels drawing(int pixels);  // returns the drawing as a square of this size
-// These two may run in the background during the next drawing.
+// `saveDrawing` and `saveHalf` may run in the background during the next drawing.
 void saveDrawing(const Path& file, const Pixels& drawing);
 void saveHalf(const Path& large, const Path& small);  // at half the width and height
 // Saves a part of the drawing as `file`.png and, at twice the resolution, `file`@2x.png. Both are transparent

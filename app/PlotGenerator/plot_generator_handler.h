@@ -13,6 +13,6 @@ inline std::string newPlot;  // the plot for the next new book, or ""
 // creator. `mode`: "generate", or "show" for only the plot. If there is nothing to select from, tells the
 // user and returns false.
 bool init(const std::string& from, const std::string& mode = "generate");
-void close();  // call when the screen below is left
+void close();  // removes the machine; call when the screen below is left
 
 }  // namespace app::PlotGenerator

@@ -19,8 +19,8 @@ bool isForToddlers(const Quiz::Question& question) { return question.element["ty
 
 constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question, by default
 
-// Draws the question's text at the position from the book. Without one, or above answers in rows, it is
-// placed above the answers and beside the picture.
+// Draws the question's text at the position that the book specifies. If the book doesn't specify `textY`, or
+// can't place the text of this type, the text is drawn above the answers and beside the picture.
 void drawQuestionText(const Quiz::Sheet& sheet) {
   const xmlNode& prompt = sheet.question->prompt();
   const Quiz::PageRules rules = sheet.question->pageRules();
@@ -93,8 +93,8 @@ void init(const Effect& effect) {
   screen = group();
   questionLayer = group();
   submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
-  // Blocks taps that miss an answer, since a double tap would close the frame. Outside of this area it still
-  // does.
+  // Blocks taps that miss an answer, since a double tap would close the frame. A double tap outside of this
+  // area still closes it.
   Object tapBlocker = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
   tapBlocker.touchableWhenClear();
   for (Object part : {tapBlocker.swallowTouches(), Object(questionLayer), submitBtn}) part.into(screen);

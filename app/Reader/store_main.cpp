@@ -35,7 +35,8 @@ void slide(int by) {
 }
 
 bool turnForward() {
-  const bool isBatchPending = std::exchange(isBackQuery, false);  // the previous batch isn't here yet
+  // The child has turned back to a batch that hasn't arrived yet.
+  const bool isBatchPending = std::exchange(isBackQuery, false);
   if (!isBatchPending && !hasPage(1)) return false;
   if (!isBatchPending) offset += DBLimit;
   slide(1);
@@ -124,7 +125,7 @@ void buildStorePage() {
 
 void clearStorePage() {
   isStorePageOpen = false;
-  parseHandler->ignorePendingReply();  // the child finds the same page when it returns
+  parseHandler->ignorePendingReply();  // a late reply must not change the page to which the child returns
   removeGridViewItems();
   removeAppDetails();
   removeSearchPage();

@@ -46,7 +46,8 @@ void sparkle() {
       700, 2000, random(0, 100));
 }
 
-// The second wave flies further. One of these directions is chosen at random, so repeated rows are likelier.
+// The movement of a star in the second wave, which flies further than the first. Each star uses a random row
+// of a table, so repeated rows are likelier.
 struct Flight {
   int across, down;  // directions
   bool grows;

@@ -179,7 +179,7 @@ XmlAttributes areaAttributes(const std::array<int, 4>& area) {
 // zoomed: these are also multiplied by `zoom` and shifted by (x, y).
 struct CoordinateMapping {
   double left, top;              // offsets for elements without an effect
-  double zoomedLeft, zoomedTop;  // and for those with one
+  double zoomedLeft, zoomedTop;  // offsets for elements with an effect
   double scale, zoom, x, y;
 };
 constexpr CoordinateMapping leftSquare{0, 172, 0, 172, 1, 1.33, 170, 0},

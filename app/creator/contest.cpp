@@ -14,7 +14,7 @@ using namespace cloud;
 
 namespace {
 
-// URLs are stored relative to the maker's folder for contests. "none" stands for a missing value.
+// URLs are stored relative to `base()`. "none" stands for a missing value.
 struct Contest {
   std::string endDate, compimgUrl, compbookUrl, resultimgUrl, resultwebUrl;
 };
@@ -63,13 +63,13 @@ void showSheet(const Path& picture) {
   posterView.closeButton("creator/close.png", 5, 5);
 }
 
-// `touched` is called when the poster is touched; it may close the view.
+// `touched` is called when the poster is touched, and may close the view.
 void showPoster(const std::string& address, std::function<void()> touched) {
   showSheet("creator/load_img.png");
   const Path file = caches / "contest.png";
   http({.url = absoluteUrl(address), .into = file},
-       [=, asked = posterView.group()](const HttpResponse& response) {
-         if (!asked.exists()) return;  // closed in the meantime
+       [=, view = posterView.group()](const HttpResponse& response) {
+         if (!view.exists()) return;  // closed in the meantime
          posterView.remove();
          if (!response.ok())
            return toast->show(downloadErrorText(response, "Network Error. Check your internet connection."),

@@ -1,5 +1,5 @@
-// The maker's contests: a poster that offers a template book, later one with the winners, and pages of the
-// maker's website.
+// The contests of the app's maker: a poster that offers a template book, later a poster with the winners, and
+// pages of the maker's website.
 #pragma once
 
 #include "app/globals.h"

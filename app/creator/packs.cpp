@@ -17,7 +17,7 @@ struct Entry {
   std::string url, fileName, objectId;
   std::string version;  // the store's version when the download was requested
 };
-std::vector<Entry> queue;  // cleared after the last one
+std::vector<Entry> queue;  // cleared after the last download
 std::size_t current = 0;   // the index of the current entry
 bool isDownloading = false;
 HttpCall request;

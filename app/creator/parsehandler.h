@@ -39,7 +39,7 @@ class CreatorClient {
                                const std::string& objectId);
   void rescheduleDownloads();  // resumes the queue
   void cancelAssetDownload(const std::string& objectId);
-  void forgetPack(const std::string& objectId);  // call after its files were deleted
+  void forgetPack(const std::string& objectId);  // marks a pack whose files were deleted as not downloaded
 
   // Downloads the packs of these folders that the store has. For books from other devices.
   void fetchPacks(const std::set<std::string>& folders);

@@ -29,7 +29,7 @@ Project openProject() { return {arr, frame, book, previousPlotData, categoriesLi
 
 std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
   // On a desktop build the pictures are encrypted.
-  auto isHere = [](const std::string& file) {
+  auto exists = [](const std::string& file) {
     return fileExists(documents / file) || fileExists(documents / (file + "e"));
   };
   std::set<std::string> packs;
@@ -39,7 +39,7 @@ std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
         const std::string& file = element.object;
         if (element.kind() == Kind::character && !folderExists(documents / element.assetsPath))
           packs.insert("Assets/Animation");  // one pack has all characters
-        if (file.starts_with("Assets/") && !isHere(file))
+        if (file.starts_with("Assets/") && !exists(file))
           packs.insert(file.substr(0, file.find('/', file.find('/') + 1)));
       }
   return packs;

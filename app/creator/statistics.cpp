@@ -15,8 +15,8 @@ using namespace cloud;
 namespace {
 
 // Saves the data of a submitted book. `folder`: its folder on this device. `isSubmitted`: it was sent just
-// now, so the editors' comments on an older version are obsolete. One transaction, since this row identifies
-// the book as the child's own.
+// now, so the editors' comments on an older version are obsolete. Uses one transaction, since the app needs
+// the book's row to recognize the book as the child's own.
 bool saveBook(const std::string& user, const std::string& folder, const Json& book,
               bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
@@ -58,8 +58,7 @@ const std::string removedFromStore =
 // Returns the local book that was submitted as `submitted`, or nullptr if it was sent from another device.
 const creator::KnownBook* findLocalBook(const std::vector<creator::KnownBook>& books, const std::string& user,
                                         const Json& submitted) {
-  // The title alone isn't enough: another book may have got the same title since, or may have been opened
-  // during the upload.
+  // The folder is more reliable than the title: another book may have got the same title since.
   const auto sentFrom = parseHandlerCreator->folderOf(user, submitted);
   auto found = std::ranges::find_if(books, [&](auto& book) {
     return sentFrom
@@ -86,7 +85,7 @@ DetachedTask queryStats(std::string user) {
         const auto* local = findLocalBook(localBooks, user, book);
         if (!local) continue;
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
-                                         [](auto& one) { return textAt(one, "objectId"); });
+                                         [](auto& record) { return textAt(record, "objectId"); });
         if (inStore != published.result.end() && !isInStore(*inStore) && book["status"] == "Published")
           book.update(with("status", "UnPublished", "comments", removedFromStore));
         if (!saveBook(user, local->folder, book)) return false;

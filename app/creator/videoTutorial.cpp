@@ -6,7 +6,7 @@
 namespace app::creator::videoTutorial {
 namespace {
 
-// The pictures of the videos, in the order in which the files are numbered on the maker's web server.
+// The pictures of the videos, in the order in which the files are numbered on the web server.
 const std::vector<std::string> videos{"types_of _books", "page_and_frame", "flip_video", "text_video",
                                       "effects"};
 constexpr int tilesOfPage = 6;
@@ -25,9 +25,9 @@ void play(int index) {
   toast->show("Connecting ...", 3000ms);
   const Path file = temporary / "film.mp4";
   http({.url = setting("webAddress") + "/tutorials/" + std::to_string(index + 1) + ".mp4", .into = file},
-       [file, asked = screen](const HttpResponse& response) {
+       [file, view = screen](const HttpResponse& response) {
          loading = false;
-         if (!asked.exists()) return;
+         if (!view.exists()) return;
          if (!response.ok())
            return toast->show(downloadErrorText(response, "Network Error. Check your internet connection."),
                               3000ms);

@@ -17,8 +17,8 @@ inline Mode whichMode = Mode::none;
 inline int currentPage = 0, currentRow = 0, currentFrame = 0;  // a project may have no page
 
 inline constexpr int noElement = -1;
-// The i-th view shows the i-th element of the row, and is empty if that was deleted. Always change both
-// lists. (A comic's overview has the views of both rows, and changes nothing.)
+// The view at index i shows `rowElements()[i]`, and is empty if that element was deleted. Always change both
+// lists. (A comic's overview, where elements can't be changed, has the views of both rows.)
 inline std::vector<ElementView> elementViews;
 inline int selectedElement = noElement;  // index in both lists
 inline int selectionCount = 0;           // number of calls of `select`, also for the same element

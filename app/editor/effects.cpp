@@ -209,7 +209,7 @@ Field timeInput(const char* name, double x) {
     if (phase == Input::submitted) endTyping();
     if (phase != Input::ended) return;
     storeAnimationTiming();
-    showAnimationTiming();  // as they were understood
+    showAnimationTiming();  // replaces the typed text by the stored values
   });
 }
 

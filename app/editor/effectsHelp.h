@@ -5,6 +5,6 @@
 
 namespace app::editor {
 
-void animationHelpSlide(const Group& shelf);  // hides the shelf until they are closed
+void animationHelpSlide(const Group& shelf);  // shows the help, and hides the shelf until the help is closed
 
 }  // namespace app::editor

@@ -39,7 +39,7 @@ void openOptions() {
   endTyping();
   showFrameCopyOrPaste();
   addButtons.hide();  // until the tools are shown again
-  stopHelp();         // it may point to them
+  stopHelp();         // the help may point to the hidden buttons
   showBar(frameOptionsBar);
 }
 

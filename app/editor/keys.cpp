@@ -42,7 +42,8 @@ void paste() {
     toast->show("Nothing to paste. First copy the object.", 3000ms);
 }
 
-// Returns whether the key was meant for a text field, although the field had no use for it.
+// Returns whether the child is typing and meant the key for the text. Then the key must not turn the page or
+// delete the element, even if the text field has ignored it.
 bool isForWriting(const std::string& key) {
   const bool isNavigation = key == "left" || key == "right" || key == "home",
              deletes = key == "deleteForward";

@@ -104,7 +104,7 @@ const std::map<std::string_view, const char*> toolLabels{
 
 Group pictureBar, textBar;
 Object colourButton;
-std::vector<std::pair<Object, bool (*)()>> conditionalTools;  // and whether they are visible
+std::vector<std::pair<Object, bool (*)()>> conditionalTools;  // each with its `isVisible`
 
 bool mayUse(Availability availability) {
   const auto* element = selectedRecord();

@@ -315,8 +315,9 @@ bool isAnswerLost(const Path& arrived, const std::string& activity) {
 }
 
 // Returns `work` with the teacher's grade and feedback for the copy on this tablet, if the pupil has never
-// received them. They are in the row. If the class was created again, there is no row: then feedback for the
-// copy's version is in the copy's book file, and feedback for an earlier version in `unsentFile`.
+// received them. The database row of the work contains them. If the class was created again, there is no row:
+// then feedback for the copy's version is in the copy's book file, and feedback for an earlier version in
+// `unsentFile`.
 Activity withUnsentFeedback(Activity work, const Json& copy, const Path& unsentFile, const Path& arrived) {
   const Activity row = workOf(work.activityfile, work.username, work.classcode);
   if (!row.status.empty()) {
@@ -473,8 +474,8 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
                                                      : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
-// Creates the student's membership of the open class if it doesn't exist. It may be deleted although the tile
-// is still here, if the reply to leaving was lost. The teacher's list only shows members.
+// Creates the student's membership of the open class if it doesn't exist. If the reply to leaving a class was
+// lost, the membership is deleted, but the app still shows the class. The teacher's list only shows members.
 static Task<Reply> ensureMembership(Json session, std::string classId) {
   const School school(session);
   const Json membership =

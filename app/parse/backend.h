@@ -25,7 +25,7 @@ using Replied = std::function<void(const Reply&)>;
 
 void setSessionToken(const std::string& token);  // sent with every later request; "" if nobody is signed in
 const std::string& sessionToken();
-void endSession(const std::string& token);  // to be called when a service has rejected this token
+void endSession(const std::string& token);  // signs out if this rejected token is still in use
 // `ended` is called once for each session that a service rejects. A new password ends the sessions of all
 // other devices.
 void onSessionEnded(std::function<void(const std::string& token)> ended);

@@ -147,15 +147,15 @@ ReviewCopy::Taken ReviewCopy::replaceWith(const Path& unpacked, const std::strin
   const std::string &folder = book_.folder, name = bookFileOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder;
   const Version arrived{version, contentHash(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},
-      here = currentVersion(""), before = versions_.empty() ? Version() : versions_.front();
+      current = currentVersion(""), before = versions_.empty() ? Version() : versions_.front();
   // Only corrections that neither the previous version nor the new one has are unsent.
   const bool hasUnsentCorrections = this->hasUnsentCorrections(),
-             hasUnsentPages =
-                 hasUnsentCorrections && here.content != arrived.content && here.content != before.content,
-             hasUnsentLetter = hasUnsentCorrections && folder_ == folder && here.letter != noLetter &&
-                               here.letter != arrived.letter && here.letter != before.letter,
+             hasUnsentPages = hasUnsentCorrections && current.content != arrived.content &&
+                              current.content != before.content,
+             hasUnsentLetter = hasUnsentCorrections && folder_ == folder && current.letter != noLetter &&
+                               current.letter != arrived.letter && current.letter != before.letter,
              haveOthersWritten = arrived.letter != noLetter && arrived.letter != before.letter;
-  const std::string letter = haveOthersWritten ? arrived.letter + "/n" + here.letter : here.letter;
+  const std::string letter = haveOthersWritten ? arrived.letter + "/n" + current.letter : current.letter;
   if (hasUnsentLetter && !writeLetter(unpacked, bookFile, letter)) return notTaken;
 
   const std::string correctedBy = user_.empty() ? list.user : user_;

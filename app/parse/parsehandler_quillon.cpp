@@ -153,9 +153,9 @@ void AllInOneClient::changePassword(const std::string& username, const std::stri
 // ---- Counters and files ----
 
 static ReplyTask count(const std::string& objectClass, const std::string& objectId, const Json& counters) {
-  Json asked = with("class", objectClass, "objectId", objectId);
-  asked.update(counters);
-  return run("incrementcounter", asked);
+  Json request = with("class", objectClass, "objectId", objectId);
+  request.update(counters);
+  return run("incrementcounter", request);
 }
 
 void AllInOneClient::interestCountUpdate(const std::string& userObjectId, bool interested) {

@@ -162,7 +162,7 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   if (versions.failed()) co_return failed(Result::notPlaced, versions.error);
   const auto numberOf = [](const Json& version) { return numberAt(version, "bookVersion").value_or(0); };
   for (auto& version : versions.result) {
-    const bool isNewer = numberOf(version) > numberOf(entry);  // its approval was faster than this one
+    const bool isNewer = numberOf(version) > numberOf(entry);  // approved while this approval was running
     if (isNewer || textAt(version, "objectId") == storeId) continue;
     Reply withdrawn =
         co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
@@ -206,8 +206,8 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
     co_return listener.end({Operation::approval, Result::wrongState, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username")))
     co_return fail(Result::invalidInput);
-  const Result here = co_await checkNewestVersion(Operation::approval, book);
-  if (here.code != Result::done) co_return listener.end(here);
+  const Result check = co_await checkNewestVersion(Operation::approval, book);
+  if (check.code != Result::done) co_return listener.end(check);
 
   bool isAlreadyInStore = false;  // readers have the book, perhaps as an older version
   if (!storeId.empty()) {

@@ -483,8 +483,8 @@ DetachedTask reject(ReviewListener listener, std::string booksClass, std::string
   if (!hasValues(book, changes)) {
     const bool isRejected = hasValues(book, only(changes, {"status", "reviewstatus"}));  // with any letter
     if (!isWithEditor(book) && !isRejected) co_return end(Result::wrongState, "", book);
-    const Result here = co_await checkNewestVersion(Operation::rejection, book);
-    if (here.code != Result::done) co_return listener.end(here);
+    const Result check = co_await checkNewestVersion(Operation::rejection, book);
+    if (check.code != Result::done) co_return listener.end(check);
     Reply published = co_await findInStore("BooksPublished", book);
     if (published.failed()) co_return end(Result::noBook, published.error, {});
     if (isInStore(published.first())) co_return end(Result::alreadyInStore, "", book);

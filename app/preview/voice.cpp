@@ -21,11 +21,11 @@ Path frameRecording() { return creator::voiceFile(currentPage - 1, openFrame()->
 
 // The buttons of a pair have the same position, so only one of them is visible.
 void updateButtons() {
-  const bool isHere = isZoomed && currentPage > 0;
-  recordButton.visible(isHere && !isRecording);
-  recordingIndicator.visible(isHere && isRecording);
-  stopButton.visible(isHere && playback.playing());
-  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
+  const bool isInFrame = isZoomed && currentPage > 0;
+  recordButton.visible(isInFrame && !isRecording);
+  recordingIndicator.visible(isInFrame && isRecording);
+  stopButton.visible(isInFrame && playback.playing());
+  if (!isRecording) playButton.visible(isInFrame && !playback.playing() && fileExists(frameRecording()));
 }
 
 void showHelp() {
@@ -50,7 +50,7 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
-  if (creator::warnIfOutdated()) return;  // the pages may have other numbers now
+  if (creator::warnIfOutdated()) return;  // recordings are stored by page, and pages may have moved
   recording = record(frameRecording());
   isRecording = recording.running();
   if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);

@@ -7,9 +7,9 @@
 inline void touchSomething(const std::string& among = "") {
   using namespace engine;
   auto all = inside::allObjects();
-  std::erase_if(all, [&](const ObjectSnapshot& seen) {
-    return !seen.onScreen || seen.covered || seen.width > 600 ||
-           seen.content.find(among) == std::string::npos;
+  std::erase_if(all, [&](const ObjectSnapshot& object) {
+    return !object.onScreen || object.covered || object.width > 600 ||
+           object.content.find(among) == std::string::npos;
   });
   if (random(1, 10) == 1 || all.empty()) {
     inside::drag({{random(0, 1023), random(0, 683)}, {random(0, 1023), random(0, 683)}}, 100ms);

@@ -22,7 +22,7 @@ void showTime(int seconds) {
 
 // ---- A question ----
 
-constexpr double carriageTop = 100;  // of the area inside its frame
+constexpr double carriageTop = 100;  // upper edge of the area inside the carriage's frame
 
 void drawHeading(const Sheet& sheet) {
   const Type* type = sheet.question->type();

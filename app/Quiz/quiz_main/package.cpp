@@ -1,8 +1,8 @@
-// Finds the quiz file and its pictures. They may be in the documents folder, the pictures beside the quiz
-// file or in the course's folder. Otherwise a package is downloaded and unpacked into a temporary folder, so
-// that it can't replace any of the child's files. This folder is deleted when the quiz is left. Only a copy
-// of the quiz file is kept, for use without a network. The copies have a folder of their own, because a
-// course may specify any path.
+// Finds the quiz file and its pictures. All of them may be in the documents folder: the pictures are then
+// beside the quiz file or in the course's folder. Otherwise a package is downloaded and unpacked into a
+// temporary folder, so that it can't replace any of the child's files. This folder is deleted when the quiz
+// is left. Only a copy of the quiz file is kept, for use without a network. The copies have a folder of their
+// own, because a course may specify any path.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
@@ -22,7 +22,7 @@ HttpCall request;
 Timer waitTimer;
 int visit = 0;
 
-// The folder of the current visit. The package of an earlier one may still be unpacking.
+// Each visit has its own folder, since the package of an earlier visit may still be unpacking.
 Path packageFolder() { return visits / std::to_string(visit); }
 
 // The copy of the quiz file. Its name contains the package's path, since classes may use equal file names.
@@ -101,7 +101,7 @@ void downloadQuizPackage(const std::string& address) {
     waitTimer = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  if (isComplete)  // its pictures may be in `visits`, where a power failure has left them
+  if (isComplete)  // keeps `visits`: after a power failure the older version's pictures may be there
     waitTimer = after(5s, [=] {
       stopDownload();
       onFound(*older);
@@ -141,7 +141,7 @@ void loadQuiz(std::function<void(const xmlNode&)> found) {
     quizXmlPath.clear();
     return packageFailed(notFound);
   }
-  auto quizRoot = readQuiz(documents / quizXmlPath);  // `quizCopy` may be outdated
+  auto quizRoot = readQuiz(documents / quizXmlPath);  // not `quizCopy`, which may be outdated
   if (quizRoot && (quizPath.empty() || hasAllPictures(*quizRoot))) return onFound(*quizRoot);
   const bool isLocal = deviceName == "Win32" && isOffline;
   downloadQuizPackage((isLocal ? localServerUrl : setting("webAddress") + "/VYP/") + quizPath);

@@ -150,7 +150,7 @@ Option drawTextOption(const Sheet& sheet, const Look& look, const xmlNode& optio
   return {look.x, y, false, {words}};
 }
 
-// Draws the question's own picture on the right of the texts. It is on the screen as a whole, and behind the
+// Draws the question's own picture on the right of the texts. The whole picture is on the screen, behind the
 // question's text.
 void drawQuestionPicture(const Sheet& sheet, const Look& look, double fontSize) {
   constexpr double x = 757, gap = 10;

@@ -118,8 +118,8 @@ void resetChoices() {
   cancelIconDownloads();
 }
 
-// Discards the store's pages. The rest is done when the library opens for the first time, and when the child
-// comes back from the title page.
+// Discards the store's pages. Everything else is prepared when the library opens for the first time, and when
+// the child comes back from the title page.
 void prepareLibrary() {
   discardStorePages();
   if (!std::exchange(isFirstEntry, false)) return;

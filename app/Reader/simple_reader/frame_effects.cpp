@@ -21,7 +21,7 @@ bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || 
 // is stopped like any other. The following effects start anyway.
 void startEffect(const Effect& effect, std::string& running) {
   const std::string name = effect["effectName"];
-  running = name.empty() ? "none" : name;  // it can still have a sound
+  running = name.empty() ? "none" : name;  // an effect without a name can still have a sound
   guarded([&] { iBookEffects::initialize(effect); });
 }
 

@@ -64,12 +64,12 @@ void retry() {
 
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
-  const bool isHere = folder && folderExists(readerFilesPath / *folder);
+  const bool isOnDevice = folder && folderExists(readerFilesPath / *folder);
   // On a full disk this fails. The book is deleted anyway, and then there is room for its new status.
   setBookStatus(book.objectId, "DELETING");
   isDeleted = true;
   const bool isGone = removePages(book.objectId);
-  if (isHere)
+  if (isOnDevice)
     toast->show(isGone ? "You have successfull deleted book with title - " + book.title
                        : "Some pages of this book could not be deleted.",
                 2000ms);

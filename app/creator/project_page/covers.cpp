@@ -13,12 +13,12 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
   const auto& workspace = editor::workspaceOf(typeOfFrames(frame.frameHeight).type);
   const auto* kind = workspace.frameKindOf(frame);
   if (!kind || row >= int(workspace.overview.size())) return {};
-  const Box& seen = kind->touchArea;
+  const Box& area = kind->touchArea;
   editor::CanvasMapping mapping = workspace.overview[row];
-  mapping.x -= (seen.left + seen.right) / 2;
-  mapping.y -= (seen.top + seen.bottom) / 2;
-  Group drawn = group().clip(seen.height(), seen.height());
-  rectangle(seen.height(), seen.height()).fill(white).into(drawn);  // the paper
+  mapping.x -= (area.left + area.right) / 2;
+  mapping.y -= (area.top + area.bottom) / 2;
+  Group drawn = group().clip(area.height(), area.height());
+  rectangle(area.height(), area.height()).fill(white).into(drawn);  // the paper
   for (auto& element : elements) {
     const auto view = editor::drawElement(element, mapping);
     if (view.isPlaceholder)
@@ -26,7 +26,7 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
     else
       view.shown.into(drawn);
   }
-  drawn.scale(coverSide / seen.height());
+  drawn.scale(coverSide / area.height());
   return drawn;
 }
 

@@ -25,9 +25,9 @@ std::vector<std::string> ratingsOf(const Json& record) {
 // ---- Books ----
 
 DetachedTask printBooks(Json where, int limit) {
-  Json asked = with("class", booksPublishedClassName, "where", where);
-  if (limit > 0) asked["limit"] = limit;
-  Reply books = co_await run("query", asked);
+  Json request = with("class", booksPublishedClassName, "where", where);
+  if (limit > 0) request["limit"] = limit;
+  Reply books = co_await run("query", request);
   if (books.failed()) co_return print("onGetBookQuery failed - " + books.error);
   if (books.first().is_null()) co_return print("onGetBookQuery -  Zero book matching this query found.");
   print("onGetBookQuery - " + std::to_string(books.result.size()) +

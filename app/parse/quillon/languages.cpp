@@ -35,9 +35,9 @@ DetachedTask printCounts(std::vector<std::string> languages, std::size_t langIdx
     const std::string language = languages[langIdx - 1];
     for (; catIdx <= categories.size(); ++catIdx) {
       const std::string category = categories[catIdx - 1];
-      Json asked = with("class", "BooksPublished", "queryType", 2, "language", language);
-      if (category != "All") asked["category"] = category;
-      Reply count = co_await run("getobjectcount", asked);
+      Json request = with("class", "BooksPublished", "queryType", 2, "language", language);
+      if (category != "All") request["category"] = category;
+      Reply count = co_await run("getobjectcount", request);
       if (count.failed() || !count.result.is_number()) co_return print(notConnected + count.error);
       const auto n = count.result.get<std::int64_t>();
       print(" language = " + language + " category = " + category + " count = " + std::to_string(n));

@@ -195,13 +195,13 @@ void AllInOneClient::queryAllBooksLesserDownloadCount(Json wanted) {
       searches, [&](auto& search) { return !*search.field || wanted.contains(search.field); });
   print(search.line);
   const bool isNew = isTrue(wanted, "newbooks");
-  Json asked = only(wanted, {"downloadCount", "limitCount", search.field});
+  Json request = only(wanted, {"downloadCount", "limitCount", search.field});
   if (search.queryType != 3) {
-    asked.update(only(wanted, {"language", "isFeatured", "category", "isFree"}));
-    dropEmpty(asked, "isFree");
+    request.update(only(wanted, {"language", "isFeatured", "category", "isFree"}));
+    dropEmpty(request, "isFree");
   }
-  asked.update(with("class", "BooksPublished", "queryType", search.queryType, "newbooks", isNew));
-  printList(asked, noBook, isNew ? "createdAt" : "downloadCount");
+  request.update(with("class", "BooksPublished", "queryType", search.queryType, "newbooks", isNew));
+  printList(request, noBook, isNew ? "createdAt" : "downloadCount");
 }
 
 void AllInOneClient::queryAllVideosFromIndex(Json wanted) {

@@ -49,7 +49,7 @@ TEST(Identify, AcceptsARightTouchWhileTheQuestionIsAnimated) {
     game.advance(100ms);
   game.touch(option);
   game.advance(1s);
-  for (auto& seen : game.findAll(asked)) EXPECT_EQ(seen.xScale, 0.9);
+  for (auto& object : game.findAll(asked)) EXPECT_EQ(object.xScale, 0.9);
 }
 
 TEST(Identify, RepeatsTheQuestion) {
@@ -73,9 +73,9 @@ TEST(Counting, CountsInTheOrderOfTheTouches) {
   EXPECT_EQ(game.sounds(), Texts{"touchncount.mp3"});
   EXPECT_EQ(game.listen(5s), Texts{"3.mp3"});
   for (int i = 1; i <= 3; ++i) {
-    for (auto& seen : game.findAll())
-      if (seen.content.find("balloons/") != std::string::npos && seen.y > 175) {
-        game.touch(seen.x, seen.y);
+    for (auto& object : game.findAll())
+      if (object.content.find("balloons/") != std::string::npos && object.y > 175) {
+        game.touch(object.x, object.y);
         EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
         break;
       }
@@ -107,18 +107,19 @@ struct Bubbles : Game {
   std::vector<ObjectSnapshot> bubbles() {  // their texts
     std::vector<ObjectSnapshot> found;
     bool isNext = false;
-    for (auto& seen : findAll()) {
-      if (isNext && seen.onScreen && seen.bounds.top > 100 && seen.bounds.bottom < 450) found.push_back(seen);
-      isNext = seen.content == kit + "bubble.png";
+    for (auto& object : findAll()) {
+      if (isNext && object.onScreen && object.bounds.top > 100 && object.bounds.bottom < 450)
+        found.push_back(object);
+      isNext = object.content == kit + "bubble.png";
     }
     return found;
   }
   // Pops the next bubble with this text. Returns whether it was right.
   bool pop(const std::string& text) {
     for (int i = 0; i < 900; ++i, advance(400ms))
-      for (auto& seen : bubbles())
-        if (seen.content == text) {
-          touch(seen);
+      for (auto& object : bubbles())
+        if (object.content == text) {
+          touch(object);
           const bool isRight = !plays("water_blast.mp3");
           advance(600ms);
           return isRight;

@@ -66,8 +66,8 @@ TEST(Activities, LeaveNothingBehind) {
       }
       // All stars have fallen by now. Those of StarEffect still exist, but are invisible.
       std::size_t left = 0;
-      for (auto& seen : game.findAll())
-        left += seen.content.find("star") == std::string::npos || seen.onScreen;
+      for (auto& object : game.findAll())
+        left += object.content.find("star") == std::string::npos || object.onScreen;
       EXPECT_EQ(left, game.emptyPage) << effect << " left after " << time.count();
       game.start(effect);
     }
@@ -84,11 +84,11 @@ TEST(Activities, WithstandRandomTouchesOfSeveralFingers) {
                                     Phase::cancelled}[randomInt(0, 4)];
       auto all = game.findAll();
       // Half of the touches hit an object, if there is any.
-      const ObjectSnapshot seen = all.empty() ? ObjectSnapshot() : all[randomInt(0, int(all.size()) - 1)];
-      const bool aims = randomInt(0, 1) && seen.onScreen;
+      const ObjectSnapshot object = all.empty() ? ObjectSnapshot() : all[randomInt(0, int(all.size()) - 1)];
+      const bool aims = randomInt(0, 1) && object.onScreen;
       game.finger(randomInt(1, 3), phase,
-                  aims ? seen.bounds.left + seen.bounds.width() / 2 : randomInt(-20, 1040),
-                  aims ? seen.bounds.top + seen.bounds.height() / 2 : randomInt(-20, 700));
+                  aims ? object.bounds.left + object.bounds.width() / 2 : randomInt(-20, 1040),
+                  aims ? object.bounds.top + object.bounds.height() / 2 : randomInt(-20, 700));
       if (randomInt(0, 2) == 0) game.advance(Ms(randomInt(10, 900)));
       if (randomInt(0, 70) == 0) game.start(effect);
     }

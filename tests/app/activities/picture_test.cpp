@@ -105,9 +105,10 @@ struct Jigsaw : Game {
     advance(5500ms);
   }
   void movePiece(int piece, double x, double y) {
-    auto seen = find("part" + std::to_string(piece));
-    const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where no other piece covers it
-    drag({{across, down}, {x + across - seen.x, y + down - seen.y}});
+    auto object = find("part" + std::to_string(piece));
+    const double across = object.bounds.left + 5,
+                 down = object.bounds.top + 5;  // where no other piece covers it
+    drag({{across, down}, {x + across - object.x, y + down - object.y}});
     advance(20ms);
   }
 };

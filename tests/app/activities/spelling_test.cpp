@@ -17,8 +17,8 @@ struct Spelling : Game {
     return kit + "LearnAlphabetBig/options/" + name + ".png";
   }
   void touchLetter(const std::string& name) {
-    auto seen = find(letter(name));
-    touch(seen.x, seen.y);
+    auto object = find(letter(name));
+    touch(object.x, object.y);
   }
 };
 
@@ -55,8 +55,8 @@ TEST(SpellGame, PutsADoubledLetterIntoTheFirstFreeSlot) {
 std::string given(Game& game, const std::string& word) {
   std::string shown;
   for (char letter : word) {
-    auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
-    shown += seen.y == 180 ? letter : '_';
+    auto object = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
+    shown += object.y == 180 ? letter : '_';
   }
   return shown;
 }
@@ -104,8 +104,8 @@ TEST(SpellTest, ChecksTheWholeWord) {
               R"(" spellSndName="res/)" + word + R"(.mp3"/>)");
     game.advance(1s);  // until the letters no longer overlap
     for (std::string letter : touched) {
-      auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
-      game.touch(seen.x, seen.y);
+      auto object = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
+      game.touch(object.x, object.y);
     }
     EXPECT_EQ(game.listen(8s), heard);
     EXPECT_EQ(game.find(kit + sign).y, 220);

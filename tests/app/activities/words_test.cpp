@@ -11,9 +11,9 @@ struct Tiles : Game {
              words + R"("/>)") {}
   void lay(const std::string& word) {
     for (char letter : word)
-      for (auto& seen : findAll(std::string(1, letter)))
-        if (seen.bounds.top > 500) {
-          touch((seen.bounds.left + seen.bounds.right) / 2, 564);
+      for (auto& object : findAll(std::string(1, letter)))
+        if (object.bounds.top > 500) {
+          touch((object.bounds.left + object.bounds.right) / 2, 564);
           advance(600ms);
           break;
         }
@@ -25,9 +25,9 @@ struct Tiles : Game {
   }
   Texts row(int number) {  // the visible letters of an answer
     Texts letters;
-    for (auto& seen : findAll())
-      if (seen.onScreen && seen.content.size() == 1 && seen.y == 80 + 90 * number)
-        letters.push_back(seen.content);
+    for (auto& object : findAll())
+      if (object.onScreen && object.content.size() == 1 && object.y == 80 + 90 * number)
+        letters.push_back(object.content);
     return letters;
   }
 };

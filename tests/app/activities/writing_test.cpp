@@ -102,9 +102,9 @@ struct TraceTest : Game {
                 </effect>)") {}
   std::vector<double> stars() {
     std::vector<double> alphas;
-    for (auto& seen : findAll())
-      if (seen.content.find("learn_trace/star") != std::string::npos)
-        alphas.push_back(std::round(seen.alpha * 100));
+    for (auto& object : findAll())
+      if (object.content.find("learn_trace/star") != std::string::npos)
+        alphas.push_back(std::round(object.alpha * 100));
     return alphas;
   }
 };

@@ -30,8 +30,8 @@ void openClassrooms(App& app, const std::string& codes, const char* role = "Stud
 
 Texts tiles(App& app) {
   Texts shown;
-  for (auto& seen : app.findAll())
-    if (seen.onScreen && seen.content.starts_with("Class ")) shown.push_back(seen.content.substr(6));
+  for (auto& object : app.findAll())
+    if (object.onScreen && object.content.starts_with("Class ")) shown.push_back(object.content.substr(6));
   return shown;
 }
 

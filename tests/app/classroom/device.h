@@ -17,7 +17,7 @@ class Device : public Member {
  public:
   Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
 
-  // As if the battery had run out.
+  // Kills the app, as if the battery had run out, and returns to the topic.
   void restartAndOpenTopic() {
     kill();
     start();
@@ -36,17 +36,17 @@ class Device : public Member {
   }
   bool scrollTo(const std::string& row) {
     for (int drags = 0; drags < 9; ++drags) {
-      const ObjectSnapshot seen = find(row);
-      if (!seen) return false;
-      if (seen.onScreen && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
-      drag({{500, 400}, {500, seen.bounds.top > 186 ? 300 : 500}}, 300ms);
+      const ObjectSnapshot object = find(row);
+      if (!object) return false;
+      if (object.onScreen && object.bounds.top > 186 && object.bounds.bottom < 540) return true;
+      drag({{500, 400}, {500, object.bounds.top > 186 ? 300 : 500}}, 300ms);
       advance(1s);
     }
     return false;
   }
   std::string openWork(std::string row) {  // returns the screen that opens
     openList();
-    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // on another tablet
+    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // by another tablet
     scrollTo(row);
     touch(row);
     settle(2s);
@@ -110,7 +110,7 @@ class Device : public Member {
         },
         words);
   }
-  std::string summary() {  // the row of a pupil's work, and the animals on its pages
+  std::string summary() {  // Mia's row, and the animals on the pages of her work
     const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
     std::string all = row("mia");
     for (auto animal : {"snail", "slug"})
@@ -155,7 +155,7 @@ class Device : public Member {
     });
   }
 
-  // These open a work from the topic, and return to the topic.
+  // The next three functions open a work from the topic, and return to the topic.
   void createWork(const std::string& words) {
     openWork("Not Submitted");
     addText(words);

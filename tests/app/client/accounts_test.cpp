@@ -186,7 +186,7 @@ TEST(AppAccounts, NoticeANewPasswordByARequestToTheStorage) {
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 
-// Otherwise the screen's next request would show the message again.
+// The screen's next request must not show the message again.
 TEST(AppAccounts, NoticeANewPasswordOnceIfTheDiskIsFull) {
   Cloud cloud;
   Person tim(cloud);

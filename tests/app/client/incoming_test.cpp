@@ -75,7 +75,7 @@ TEST_F(Incoming, AProjectIsPackedWithoutFolders) {
   EXPECT_EQ(readFile(documents / "there/photo.png"), "photo.png");
   EXPECT_EQ(readFile(documents / "there/arr.xml"), "<arr/>");
   EXPECT_EQ(packs(documents / "nothing"), false);
-  EXPECT_FALSE(fileExists(archive));  // an older one would be mistaken for this
+  EXPECT_FALSE(fileExists(archive));  // an older archive would be mistaken for the new one
 }
 
 TEST(ReviewedBook, HasTheNameOfTheFileInItsUrl) {

@@ -80,9 +80,9 @@ TEST(WebPage, StaysOnTheMakersServer) {
            cloud.settings()["webAddress"].get<std::string>() + "/VYPCompete/one.html");
   anna.settle();
   auto page = [&] {
-    for (auto& seen : anna.findAll())
+    for (auto& object : anna.findAll())
       for (auto part : {"Away", "Here"})
-        if (seen.content.starts_with(part)) return std::string(part);
+        if (object.content.starts_with(part)) return std::string(part);
     return std::string();
   };
   anna.touch(90, 125);

@@ -29,7 +29,7 @@ class ProjectFiles : public Lower {
     frame = {std::vector<std::vector<projectFrame>>(rows, {only})};
   }
 
-  // Returns the element's line in the book file, when it is alone in this frame.
+  // Returns the tag that the book file contains for an element that is alone in its frame.
   static std::string inBook(projectObject element, projectFrame in, int panelType) {
     element.frame = in;
     element.panelType = panelType;

@@ -48,8 +48,8 @@ TEST(ProjectPage, WithstandsAWildChild) {
   });
   anna.settle(10s);
   Texts left;
-  for (auto& seen : anna.findAll())
-    if (seen.onScreen) left.push_back(seen.content);
+  for (auto& object : anna.findAll())
+    if (object.onScreen) left.push_back(object.content);
   EXPECT_LT(left.size(), 12) << testing::PrintToString(left);  // no objects are leaked
 }
 

@@ -61,21 +61,21 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     SCOPED_TRACE(c.type);
     App app;
     open(app, c.type, c.row, c.x, c.y);
-    ObjectSnapshot seen = app.find(fox);
+    ObjectSnapshot object = app.find(fox);
     if (c.smallX) {
-      EXPECT_NEAR(seen.x, c.smallX, 0.001);
-      EXPECT_NEAR(seen.y, c.smallY, 0.001);
+      EXPECT_NEAR(object.x, c.smallX, 0.001);
+      EXPECT_NEAR(object.y, c.smallY, 0.001);
       doubleTap(app, c.smallX, c.smallY);
-      seen = app.find(fox);
+      object = app.find(fox);
     }
-    EXPECT_EQ(std::pair(seen.x, seen.y), std::pair(c.largeX, c.largeY));
+    EXPECT_EQ(std::pair(object.x, object.y), std::pair(c.largeX, c.largeY));
 
     app.touch(fox);  // a touch alone doesn't move it
     EXPECT_EQ(stored(app, c.row), std::pair(c.x, c.y));
     app.drag({{c.largeX, c.largeY}, {-900, -900}});
     EXPECT_EQ(stored(app, c.row), std::pair(c.limits.left - c.originX, c.limits.top - c.originY));
-    seen = app.find(fox);
-    app.drag({{std::max(seen.x, c.limits.left + 60), seen.y + 60}, {1900, 1900}});
+    object = app.find(fox);
+    app.drag({{std::max(object.x, c.limits.left + 60), object.y + 60}, {1900, 1900}});
     EXPECT_EQ(stored(app, c.row), std::pair(c.limits.right - c.originX, c.limits.bottom - c.originY));
   }
 }
@@ -107,16 +107,17 @@ TEST(Canvas, AssignsElementsToFramesByPositionAfterALayoutChange) {
     element.frame = comicPageLayout[0][0][0];  // its frame was small, and is now part of a wide one
     frame[0] = comicPageLayout[3];
     showPageOverview();
-    EXPECT_TRUE(std::ranges::any_of(
-        inside::allObjects(), [&](auto& seen) { return seen.content == element.object && seen.onScreen; }));
+    EXPECT_TRUE(std::ranges::any_of(inside::allObjects(), [&](auto& object) {
+      return object.content == element.object && object.onScreen;
+    }));
     element.frame = comicPageLayout[3][0][0];  // its frame was wide, and is now split
     element.frameNum = 1;
     frame[0] = comicPageLayout[0];
     showPageOverview();
-    std::vector<double> empty;  // the empty ones of the upper two frames
-    for (auto& seen : inside::allObjects())
-      if (seen.content == "creator/empty_frame.png" && seen.onScreen && seen.y < centreY)
-        empty.push_back(seen.x);
+    std::vector<double> empty;  // x positions of the empty frames in the upper row
+    for (auto& object : inside::allObjects())
+      if (object.content == "creator/empty_frame.png" && object.onScreen && object.y < centreY)
+        empty.push_back(object.x);
     ASSERT_EQ(empty.size(), 1u);
     EXPECT_LT(empty[0], centreX);
   });
@@ -170,8 +171,8 @@ TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   doubleTap(app, 300, 200);
   auto order = [&] {
     std::string all;
-    for (auto& seen : app.findAll())
-      if (seen.content.starts_with("T") && seen.content.size() < 4) all += seen.content;
+    for (auto& object : app.findAll())
+      if (object.content.starts_with("T") && object.content.size() < 4) all += object.content;
     return all;
   };
   const std::string before = order();

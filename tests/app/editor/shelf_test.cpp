@@ -49,10 +49,10 @@ std::string row(App& app, const std::string& folder = "") {
   app.run([] { app::editor::rebuildAssetShelf(); });
   std::string all;
   bool isFolder = false, hasFolders = false;
-  for (auto& seen : app.findAll()) {
-    if (isFolder || (!hasFolders && seen.content.starts_with("Assets/") && seen.visible))
-      all += seen.content.substr(seen.content.rfind('/') + 1) + " ";
-    isFolder = seen.content == "creator/folder.png";
+  for (auto& object : app.findAll()) {
+    if (isFolder || (!hasFolders && object.content.starts_with("Assets/") && object.visible))
+      all += object.content.substr(object.content.rfind('/') + 1) + " ";
+    isFolder = object.content == "creator/folder.png";
     hasFolders |= isFolder;
   }
   return all;

@@ -71,7 +71,7 @@ TEST(Tools, ChangeAPictureInStepsUpToALimit) {
   }
 }
 
-// Otherwise the child would never find it again.
+// A child couldn't find a picture again if it was completely out of view.
 TEST(Tools, KeepPartOfAPictureVisible) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);

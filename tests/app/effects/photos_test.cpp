@@ -53,8 +53,8 @@ struct PhotoBook : Reading {
   }
   int photos() {
     int count = 0;
-    for (auto& seen : findAll())
-      count += seen.onScreen && seen.content.find("recordings/page") != std::string::npos;
+    for (auto& object : findAll())
+      count += object.onScreen && object.content.find("recordings/page") != std::string::npos;
     return count;
   }
 };
@@ -186,7 +186,8 @@ TEST(PhotoSlots, AnyStepCanBeInterrupted) {
     if (steps > 2) app.settle(100ms);
     app.run([] { goTo("topic_contents_layout"); });
     app.settle(10s);
-    for (auto& seen : app.findAll()) ADD_FAILURE() << seen.content << " is left after " << steps << " steps";
+    for (auto& object : app.findAll())
+      ADD_FAILURE() << object.content << " is left after " << steps << " steps";
     EXPECT_FALSE(app.has("caches/Tales/recordings/myImage.jpg"));
   }
 }

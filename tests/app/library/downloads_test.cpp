@@ -76,13 +76,13 @@ TEST(Downloads, ContinueOutsideOfTheLibrary) {
   downloadSlowly(app, store);
   app.advance(4s);
   app.touch("assets/back.png");
-  app.advance(10s);  // the card with another book closes
+  app.advance(10s);  // the card that recommends a book closes
   app.touch("assets/back.png");
   store.cloud.heal();
   EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));
   app.write("caches/Left.zip", "half an archive");
   app.write("caches/Unzipped/page", "part of a book");
-  app.touch("assets/read.png");  // downloaded, but not unpacked yet
+  app.touch("assets/read.png");  // the Fox is downloaded, but not unpacked yet
   app.advance(1s);
   EXPECT_FALSE(app.has("caches/Left.zip"));
   EXPECT_TRUE(app.has("caches/Unzipped/page"));
@@ -186,10 +186,10 @@ TEST(Downloads, UpdateTheRecordOfTheBook) {
 }
 
 TEST(Downloads, RefuseInvalidArchives) {
-  Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
-  for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
-    leading.replace(at, 2, "..");
-  const Package archives{{"Fox", leading},
+  Bytes pathTraversal = bookArchive("Fox", {{"UP/userdata", "taken"}});
+  for (auto at = pathTraversal.find("UP/"); at != pathTraversal.npos; at = pathTraversal.find("UP/"))
+    pathTraversal.replace(at, 2, "..");
+  const Package archives{{"Fox", pathTraversal},
                          {"Owl", bookArchive("Owl", {{"Cat/coordinates.xml", "taken"}})},
                          {"Elk", "no archive"}};
   Store store({book("Fox"), book("Owl"), book("Elk"), book("Cat")}, archives);
@@ -309,7 +309,8 @@ TEST(BookDetails, DeleteABookOnAFullDisk) {
   EXPECT_FALSE(app.has("caches/Fox"));
 }
 
-// The steps of a download before and after unpacking, which replaces the list by one without photos.
+// Runs the steps of a download before and after unpacking. Unpacking itself, which replaces the photo list by
+// one without photos, is simulated.
 TEST(Downloads, RestorePhotosOnDiskErrors) {
   auto replace = [](App& app) {
     app.run([] {

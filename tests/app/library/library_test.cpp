@@ -25,7 +25,7 @@ TEST(Library, DownloadsReadsRatesAndDeletesABook) {
   app.touch("Reader/assets/home.png");
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
-  app.settle(10s);  // the card with another book closes
+  app.settle(10s);  // the card that recommends a book closes
   EXPECT_EQ(app.books(), Texts{"Fox"});
   const Json record = Json::parse(store.cloud.adminCommand({"show", "BooksPublished", "Fox"}));
   EXPECT_EQ(record["downloadCount"], 1);
@@ -97,7 +97,7 @@ TEST(LibraryHome, TurnsPagesWithoutANetwork) {
   App app;
   auto tiles = [&] {
     int count = 0;
-    for (auto& seen : app.findAll()) count += seen.content.starts_with("assets/categories/");
+    for (auto& object : app.findAll()) count += object.content.starts_with("assets/categories/");
     return count;
   };
   app.touch("assets/read.png");
@@ -143,7 +143,7 @@ TEST(LibraryHome, ShowsTheNumberOfBooksInALanguage) {
   app.openCategory("Jokes");
   EXPECT_EQ(app.books(), Texts{"Witz"});
   app.touch("assets/back.png");
-  app.settle(10s);  // the card with another book closes
+  app.settle(10s);  // the card that recommends a book closes
   EXPECT_TRUE(app.shows("Deutsch - 2"));
 
   app.openCategory("Reader/assets/my_creations_button.png");

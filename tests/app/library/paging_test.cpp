@@ -56,7 +56,7 @@ TEST(Store, PagesThroughAllBooks) {
   app.settle(500ms);
   EXPECT_EQ(app.books(), pages[23]);
   EXPECT_FALSE(isConnecting(app));
-  app.settle(10s);  // the card with another book closes
+  app.settle(10s);  // the card that recommends a book closes
   app.turn();
   EXPECT_EQ(app.books(), pages[24]);
 
@@ -98,7 +98,7 @@ TEST(Store, ShowsTheLatestListAndSearchResults) {
   app.advance(1s);
   ASSERT_TRUE(waitUntil([&] { return store.cloud.hasHeldRequest(); }));
   app.touch("assets/back.png");
-  app.advance(10s);  // the card with another book closes
+  app.advance(10s);  // the card that recommends a book closes
   app.touch("Jokes");
   ASSERT_TRUE(app.waitFor("Why.png"));
   store.cloud.heal();

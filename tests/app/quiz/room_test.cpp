@@ -51,12 +51,12 @@ std::string elementOf(const FullQuestion& question) {
 }
 
 // Texts, and objects to touch, type into or move. Large pictures are behind them.
-bool isAnswer(const ObjectSnapshot& seen) {
+bool isAnswer(const ObjectSnapshot& object) {
   for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
-    if (seen.content == quizAsset(name)) return true;
+    if (object.content == quizAsset(name)) return true;
   for (auto word : {"hippopotamus", "Tap & Select", "last"})
-    if (seen.content.find(word) != std::string::npos) return true;
-  return seen.content.empty() || (seen.content == "rounded rectangle" && seen.width < 400);
+    if (object.content.find(word) != std::string::npos) return true;
+  return object.content.empty() || (object.content == "rounded rectangle" && object.width < 400);
 }
 
 bool overlap(const Box& a, const Box& b) {
@@ -73,16 +73,16 @@ void expectNoOverlaps(App& app) {
   EXPECT_FALSE(buttons.empty());
   const auto all = app.findAll();
   const auto question =
-      std::ranges::find_if(all, [](auto& seen) { return seen.content.ends_with(longText); });
+      std::ranges::find_if(all, [](auto& object) { return object.content.ends_with(longText); });
   ASSERT_NE(question, all.end());
-  for (auto& seen : all) {
-    if (!seen.visible || seen.floating || !isAnswer(seen)) continue;
-    const Box& box = seen.bounds;
+  for (auto& object : all) {
+    if (!object.visible || object.floating || !isAnswer(object)) continue;
+    const Box& box = object.bounds;
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
-        << seen.content;
+        << object.content;
     for (auto& button : buttons)
-      EXPECT_FALSE(overlap(box, button.bounds)) << seen.content << " on " << button.content;
-    EXPECT_FALSE(overlap(box, question->bounds)) << seen.content << " on the question";
+      EXPECT_FALSE(overlap(box, button.bounds)) << object.content << " on " << button.content;
+    EXPECT_FALSE(overlap(box, question->bounds)) << object.content << " on the question";
   }
 }
 

@@ -19,8 +19,8 @@ Texts result(App& app) {
   Texts found;
   for (auto [x, y] :
        {std::pair(396, 368), {396, 408}, {396, 448}, {396, 488}, {542, 402}, {542, 446}, {430, 246}})
-    for (auto& seen : app.findAll())
-      if (seen.x == x && seen.y == y && seen.visible) found.push_back(seen.content);
+    for (auto& object : app.findAll())
+      if (object.x == x && object.y == y && object.visible) found.push_back(object.content);
   return found;
 }
 
@@ -133,8 +133,8 @@ TEST(QuizTrain, KeepsLongTextsOnTheScreen) {
   anna.review();
   for (int question = 1; question <= 4; ++question) {
     std::vector<ObjectSnapshot> texts;
-    for (auto& seen : anna.findAll())
-      if (seen.content.find("goose") != std::string::npos) texts.push_back(seen);
+    for (auto& object : anna.findAll())
+      if (object.content.find("goose") != std::string::npos) texts.push_back(object);
     for (std::size_t i = 0; i < texts.size(); ++i) {
       const Box& box = texts[i].bounds;
       EXPECT_GT(box.top, 90) << question;

@@ -60,9 +60,9 @@ struct Reading : App {
   }
   std::pair<int, int> opening() {  // the left and right edges of the opening between the curtains
     std::pair<int, int> edges;
-    for (auto& seen : findAll("curtain")) {
-      if (std::abs(seen.x - seen.bounds.right) < 1) edges.first = int(std::lround(seen.x));
-      if (std::abs(seen.x - seen.bounds.left) < 1) edges.second = int(std::lround(seen.x));
+    for (auto& object : findAll("curtain")) {
+      if (std::abs(object.x - object.bounds.right) < 1) edges.first = int(std::lround(object.x));
+      if (std::abs(object.x - object.bounds.left) < 1) edges.second = int(std::lround(object.x));
     }
     return edges;
   }

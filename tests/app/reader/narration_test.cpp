@@ -24,8 +24,8 @@ std::string word(int x, int start, int end, const std::string& effect = "") {
 
 // Returns the x coordinate of the marked word, or 0.
 int marked(App& app) {
-  ObjectSnapshot seen = app.find(marker);
-  return seen.onScreen ? int(seen.x) : 0;
+  ObjectSnapshot object = app.find(marker);
+  return object.onScreen ? int(object.x) : 0;
 }
 
 }  // namespace

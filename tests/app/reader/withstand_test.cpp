@@ -85,8 +85,8 @@ TEST(TheReaderWithstands, DamagedBooks) {
       app.advance(3s);
       app.errors();  // a character that can't be read is reported as an error
       while (!app.alerts().empty()) app.pressAlert("OK");
-      for (auto& seen : app.findAll())
-        EXPECT_TRUE(std::isfinite(seen.x) && std::isfinite(seen.xScale)) << seen.name;
+      for (auto& object : app.findAll())
+        EXPECT_TRUE(std::isfinite(object.x) && std::isfinite(object.xScale)) << object.name;
       app.touch("Reader/assets/home.png");
       app.advance(100ms);
       EXPECT_EQ(app.screen(), "topic_contents_layout");

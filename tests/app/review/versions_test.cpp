@@ -308,7 +308,7 @@ TEST(Versions, LeaveTheReviewersListWhenTheAuthorResubmits) {
   }
 }
 
-// Otherwise no screen would lead to their corrections in the old version.
+// No screen shows the old version any more, so the reviewers' corrections become books of their own.
 TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -335,7 +335,7 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   EXPECT_EQ(edith.letterOf(next), "NA");  // edith hasn't read it yet
 }
 
-// Otherwise the author of a published book would read why its old version was rejected.
+// The author of a published book must not read why its old version was rejected.
 TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -348,7 +348,7 @@ TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   EXPECT_EQ(edith.letterOf(syncBook(edith)), "NA");
 }
 
-// These corrections aren't part of the version with which others continue.
+// The corrections become a book of the reviewer's own, since others continue with a version without them.
 TEST(Versions, SaveCorrectionsWhenTheBookLeavesTheList) {
   for (std::string how : {"judged", "sent again", "deleted"}) {
     SCOPED_TRACE(how);
@@ -641,7 +641,7 @@ TEST(Versions, AreFoundAfterAThousandUnreadableBooks) {
   EXPECT_EQ(edith.lastPayload()[0]["objectId"], balloon);
 }
 
-// Otherwise a list of twenty books would wait for twenty timeouts.
+// A list of twenty books must not wait for twenty timeouts.
 TEST(Versions, AreLookedUpOnceWhenTheStorageFails) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");

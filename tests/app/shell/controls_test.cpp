@@ -8,8 +8,8 @@ using namespace engine;
 TEST(Table, ShowsASignIfMoreRowsFollow) {
   inApp([] {
     auto shows = [] {
-      for (auto& seen : inside::allObjects())
-        if (seen.content == "assets/more_below.png") return seen.onScreen;
+      for (auto& object : inside::allObjects())
+        if (object.content == "assets/more_below.png") return object.onScreen;
       return false;
     };
     for (int rows : {2, 9}) {
@@ -34,10 +34,10 @@ TEST(Table, HasItsSignBetweenTheColumns) {
     list.anchor(topLeft).at(100, 100);
     for (int i = 1; i < 9; ++i) list.add({{.text = "A class with a long name"}, {.text = "SUN7"}});
     inside::advance(50ms);
-    for (auto& seen : inside::allObjects())
-      if (seen.content == "assets/more_below.png") {
-        EXPECT_GE(seen.bounds.left, 450);
-        EXPECT_LE(seen.bounds.right, 550);
+    for (auto& object : inside::allObjects())
+      if (object.content == "assets/more_below.png") {
+        EXPECT_GE(object.bounds.left, 450);
+        EXPECT_LE(object.bounds.right, 550);
       }
   });
 }
@@ -49,8 +49,9 @@ TEST(DropDown, ShowsAllItsRowsAtAnyPosition) {
       const app::DropDown box = app::dropDown({.x = 500, .y = y, .listHeight = 250}, "How many?", rows);
       inside::touch(500, y);
       int shown = 0;
-      for (auto& seen : inside::allObjects())
-        if (std::ranges::count(rows, seen.content) && seen.onScreen && seen.bounds.bottom < canvasHeight)
+      for (auto& object : inside::allObjects())
+        if (std::ranges::count(rows, object.content) && object.onScreen &&
+            object.bounds.bottom < canvasHeight)
           ++shown;
       EXPECT_EQ(shown, 5) << y;
       box.remove();
@@ -78,7 +79,7 @@ TEST(DropDown, ClosesBeforeItsPageOnTheBackKey) {
     inside::touch(500, 100);
     inside::press({.name = "escape"});
     EXPECT_EQ(heard, 0);
-    for (auto& seen : inside::allObjects()) EXPECT_FALSE(seen.onScreen && seen.content == "one");
+    for (auto& object : inside::allObjects()) EXPECT_FALSE(object.onScreen && object.content == "one");
     inside::press({.name = "escape"});
     EXPECT_EQ(heard, 2);  // down and up
   });

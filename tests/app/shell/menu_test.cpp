@@ -17,9 +17,9 @@ namespace {
 
 // Solves the multiplication of the parental gate.
 void solve(App& app) {
-  for (auto& seen : app.findAll())
-    if (int a, b; std::sscanf(seen.content.c_str(), "%d x %d", &a, &b) == 2) {
-      app.touch(seen.bounds.right + 50, (seen.bounds.top + seen.bounds.bottom) / 2);
+  for (auto& object : app.findAll())
+    if (int a, b; std::sscanf(object.content.c_str(), "%d x %d", &a, &b) == 2) {
+      app.touch(object.bounds.right + 50, (object.bounds.top + object.bounds.bottom) / 2);
       return app.type(std::to_string(a * b)), app.touch("creator/ok_button.png");
     }
   ADD_FAILURE() << "No question is asked";

@@ -10,14 +10,14 @@ namespace {
 
 Texts tiles() {
   Texts shown;
-  for (auto& seen : allObjects())
-    if (seen.onScreen && seen.content.starts_with("tile")) shown.push_back(seen.content.substr(5));
+  for (auto& object : allObjects())
+    if (object.onScreen && object.content.starts_with("tile")) shown.push_back(object.content.substr(5));
   return shown;
 }
 
 bool hasArrow(const std::string& file) {
-  return std::ranges::any_of(allObjects(),
-                             [&](auto& seen) { return seen.onScreen && seen.content == "assets/" + file; });
+  return std::ranges::any_of(
+      allObjects(), [&](auto& object) { return object.onScreen && object.content == "assets/" + file; });
 }
 
 }  // namespace

@@ -240,7 +240,7 @@ TEST(Start, LetsStarsFallForAFinishedTask) {
   App app;
   auto stars = [&] {
     int count = 0;
-    for (auto& seen : app.findAll()) count += seen.content.find("creator/star") == 0 && seen.alpha > 0;
+    for (auto& object : app.findAll()) count += object.content.find("creator/star") == 0 && object.alpha > 0;
     return count;
   };
   app.run(app::StarEffect);
