@@ -21,10 +21,10 @@ void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestS
 using PhotoSource = std::function<void(std::function<void(std::optional<Bytes> file)> answer)>;
 struct PhotoSources {
   PhotoSource camera{}, library{};        // empty if not available
-  std::function<bool()> cameraIsThere{};  // if empty, there is always one
+  std::function<bool()> cameraIsThere{};  // if empty, a camera is always connected
 };
 void setPhotoSources(PhotoSources sources);
 
-PhotoSources devicePhotos();  // the real ones: a camera screen and a chooser
+PhotoSources devicePhotos();  // the device's sources: a camera screen and a chooser
 
 }  // namespace engine

@@ -45,7 +45,7 @@ class Voice {
   std::shared_ptr<State> state;
 };
 Voice play(const Sound& sound, PlayOptions how = {});
-Voice play(const Path& file, PlayOptions how = {});  // opens it for this one time
+Voice play(const Path& file, PlayOptions how = {});  // opens the file for this playback only
 
 Voice playingOn(int channel);  // `playingOn(1).stop()` is always safe
 std::vector<Voice> allPlaying();

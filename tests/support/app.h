@@ -40,7 +40,7 @@ class App {
   // ---- Start and end ----
   void end();    // as if the user closes it, with the exit event
   void kill();   // like a power cut
-  void start();  // again on the same folders, an hour later
+  void start();  // starts the app again on the same folders, an hour later
   bool running() const { return process_ > 0; }
   void suspend();
   void resume();
@@ -54,7 +54,7 @@ class App {
 
   // ---- Input ----
   void touch(double x, double y);          // a new object there may ignore it (accidental_taps.h)
-  void touch(const ObjectSnapshot& seen);  // its centre
+  void touch(const ObjectSnapshot& seen);  // touches the centre of this object
   void touch(const std::string& target);   // the centre of what `find` returns; it has to be visible
   void drag(const std::vector<std::pair<double, double>>& points, engine::Ms time = engine::Ms(200),
             int finger = 1);
@@ -102,7 +102,7 @@ class App {
   void write(const std::string& file, const std::string& bytes) const;
   bool has(const std::string& file) const;
   // An operation is a change to the disk. `n` counts from now on; 1 is the next one.
-  int diskOperations();             // their number since the start
+  int diskOperations();             // the number of operations since the start
   void failDiskOperation(int n);    // only this one fails, as if the disk were full
   void fillDiskAtOperation(int n);  // the disk is full from this one on
   void clearDiskFault() { failDiskOperation(0); }

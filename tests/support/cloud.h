@@ -41,10 +41,10 @@ class Cloud {
   Cloud(const Cloud&) = delete;
   Cloud& operator=(const Cloud&) = delete;
 
-  void start();  // on the same folder, after stop() or kill()
+  void start();  // starts the stopped services again, in the same folder
   void stop();
   void kill();
-  void installContent();               // restarts an empty world as a full one
+  void installContent();               // starts a stopped empty world again, as a full one
   void move(const std::string& host);  // restarts the services under another address
 
   void fail(const std::vector<Failure>& failures);  // replaces all earlier ones
