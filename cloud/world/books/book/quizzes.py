@@ -33,9 +33,9 @@ def shows(type, element):
 
 
 def quiz(question, on="classroom", right=None, wrong=None):
-    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads the question. Answers that are judged at
-    once, and things that have been brought to their places, have a reward: balloons, unless `right` and
-    `wrong` are other effects."""
+    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads the question. The answer to `one_of`,
+    `touch` or `bring` starts an effect with a sound: balloons if it is right, a thinking face if it is wrong.
+    `right` and `wrong` replace these effects."""
     ground = SHEET.draw(1024, 684, place(on, 1024, 684), PAPER_BOARD)
     corner = dict(x=900, y=622, transitTime=350)
     rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),
