@@ -116,7 +116,7 @@ void sendingFailed(const std::string& why) {
 void assignOldMessageFile() {
   if (gAppGlobalData.contains(ownerKey)) return;
   const std::string messages = readFile(documents / oldMessageFile).value_or("");
-  const auto first = messages.find(messageEnd);  // end of the app's own entry
+  const auto first = messages.find(messageEnd);  // end of the entry that the app writes into a new file
   const bool hasMessages = first != messages.npos && first + messageEnd.size() < messages.size();
   const auto accounts = std::ranges::count_if(listFolder(documents / ""),
                                               [](auto& file) { return file.ends_with("_userdata.cfg"); });

@@ -17,7 +17,7 @@ namespace app::grades_handler {
 namespace {
 
 constexpr int maxStars = 5;
-constexpr double lightShade = 0.3;  // the shade of a page on top of another one, which has its own
+constexpr double lightShade = 0.3;  // for a page on top of another one: the screen below is shaded already
 using look::blue;
 
 Overlay editor, criteriaPage, viewer, commentPage;

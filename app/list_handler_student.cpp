@@ -32,14 +32,15 @@ Table list;
 bool hasUnknownVersion;  // the storage has a version unknown to this tablet (reset by `init`)
 Object steps;            // the steps from the first page to the stars, shown until there is feedback
 Object nextStep;         // marks one of these steps
-Object starsHint;        // how to read the stars, shown when there are some
+Object starsHint;        // tells the pupil to touch the grade, shown when there are stars
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isSubmitted() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
-// `isPublished` tells a pupil's saved work from the teacher's feedback.
+// `isPublished` is set when the pupil saves the project, and reset when the teacher saves feedback.
 bool isEdited() { return isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"); }
 
-// Graded in an older class with the same code: it may be submitted to the new class unchanged.
+// Whether the work was graded in an older class with the same code. If so, the pupil may submit it to the new
+// class unchanged.
 bool isOfOlderClass() {
   return getActivityStatus(item.dir, user().name()).empty() &&
          textAt(getGradeNFeedBackFromProject(workFolder(), item.dir), "feedback") != "NA";
@@ -89,7 +90,8 @@ void getTeacherFeedBack() {
         "You have not submitted this version of the activity to teacher yet. Hence no new "
         "feedback is available from the teacher.",
         4000ms);
-  // If the feedback is for another version, this one is kept as a separate book.
+  // If the feedback is for another version, the pages on this tablet are kept as a separate book. That book
+  // has to include the autosaved changes.
   if (!course::restoreUnsavedWork(item.dir)) return;
   startProgressDialog("Checking for teacher feedback ...");
   parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
@@ -138,7 +140,8 @@ void showWork() {
   for (auto& work : works) add(work.status, work);
   if (works.empty())
     add(works.failed ? "Not known" : hasUnknownVersion ? "Submitted before" : "Not Submitted", {});
-  // In front of the list: the row of a long feedback covers this place, and would open the book.
+  // The hint is in front of the list: a row with long feedback also covers this place, and a touch on the row
+  // opens the book.
   starsHint.toFront().onRelease([works] { showGrade(works.back()); });
 }
 

@@ -169,7 +169,7 @@ void askToSignInAgain() {
   alert("Please sign in again",
         "You have been signed out. This happens when a name or a password is changed.", {"OK"}, [](int) {
           isAsking = false;
-          // The title page has the gate in front of its sign-in.
+          // On the title page, the sign-in is behind the parental gate.
           if (currentScreen() == "menu")
             creatorGate.initialize("MainRegistration");
           else

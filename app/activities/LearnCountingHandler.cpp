@@ -14,7 +14,7 @@ constexpr double rowY = 120;
 Run run;
 Object number, wellDone;
 int total = 0;
-std::vector<Object> balloons, row;  // `row`: the touched ones, in their order
+std::vector<Object> balloons, row;  // `row`: in the order in which they were touched
 
 const Path assets = sketchKit / "LearnCounting";
 

@@ -22,7 +22,7 @@ struct Voice {
 std::vector<Voice> allVoices() {
   std::vector<Voice> voices;
   for (auto& file : listFolder(projectFolder())) {
-    if (!file.ends_with(".wav") && !file.ends_with(".aif")) continue;  // a book may be called "p1_fox"
+    if (!file.ends_with(".wav") && !file.ends_with(".aif")) continue;  // e.g. the book file "p1_fox.xml"
     const bool isPageDeleted = file.starts_with(deletedPrefix);
     const std::string name = isPageDeleted ? file.substr(deletedPrefix.size()) : file;
     int page = 0, frame = 0;

@@ -76,7 +76,7 @@ void buildFrameOptions() {
   add("clear_button", askToClearFrame);
   addLabel("Empty");
   if (workspace->startsEditing) {
-    // On release, since these show another page, which must not get the touch.
+    // These buttons act on release, since they show another page, which must not get the touch.
     x += 90;
     add("insert_button", {}).onRelease(insertPage);
     addLabel("New page");

@@ -23,7 +23,7 @@ struct Drag {
 
 // ---- During a drag, the many elements below and above are cached as two pictures ----
 
-constexpr std::size_t cacheThreshold = 40;  // from this number on, it is faster
+constexpr std::size_t cacheThreshold = 40;  // with this many elements, caching is faster
 Group below, above;
 
 void cacheOthers(const Object& moving) {

@@ -52,7 +52,7 @@ std::string bookFileOf(const std::string& folder) { return folder.substr(folder.
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
       updatedAt_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
-      // Not in the folder of the copy: all its files belong to the book, and the exporter reads them.
+      // The note isn't in the copy's folder: all files there belong to the book, and the exporter reads them.
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
   Json note = parseJson(text.value_or("")).value_or(Json::object());

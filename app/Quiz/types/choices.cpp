@@ -39,7 +39,7 @@ bool isTrue(const Question& question, int option) {
   return option == (correct == "true" || correct == "yes" ? 1 : 2);
 }
 
-// One of the three types, in the classroom and on a page.
+// A question type, with its layouts in the classroom and on a page.
 struct Kind {
   bool (*isRight)(const Question&, int option);
   bool allowsSeveral = false, hasPictures = true;

@@ -91,7 +91,7 @@ void paraHighlight(const Effect& effect, Run& run) {
   }
 }
 
-// Highlights each word once, while it grows and shrinks a little.
+// Highlights each word once. The highlight grows and shrinks a little, and disappears.
 void wordHighlight(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordRectArr")) {
     if (!hasAll(entry, wordBox)) continue;

@@ -82,7 +82,7 @@ void setMute(bool mute) {
 
 void beginRecordingMode() {
   if (!std::exchange(wasHelpShown, true))
-    showHelp();  // explains the same, next to the button
+    showHelp();  // the same explanation as the toast, but next to the button
   else
     toast->showInstead("Recording mode is now turned on. Press and hold record button to start recording",
                        4000ms);

@@ -103,8 +103,8 @@ void preloadNeighbours(int page) {
   preloadedPictures = std::move(next);
 }
 
-// The current page has priority: it is decoded while the rest of the screen is built. It is visible in the
-// second frame of the animation loop, and then the neighbouring pages follow.
+// The current page has priority: it is decoded while the rest of the screen is built. The neighbouring pages
+// follow two frames of the animation loop later, when the current page is visible.
 Timer neighboursTimer;
 
 void preloadPage(int page) {
@@ -139,7 +139,7 @@ Timer tapTimer;  // a double tap turns only one page
 
 void turn(const Touch& touch) {
   if (isInputPaused() || touch.phase != Phase::ended) return;
-  if (isRecording) return;  // the other hand holds the tablet
+  if (isRecording) return;  // the touch may come from the hand that holds the tablet
   const double end = touch.x, start = touch.xStart;
   const bool isTap = !touch.movedBy(swipeLength);
   if (isGameOpen() && !isTap) return;  // in games fingers move a lot, so only taps count
@@ -219,8 +219,8 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most 2.5. It always differs a little from the
-// previous scale.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. If necessary, adds a tiny random
+// amount, so that the scale is never equal to the previous one.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
@@ -306,7 +306,7 @@ void showPage(int page) {
     Object area = rectangle(bounds.w, bounds.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
     area.at(pagePicture.x() + bounds.x * fitScale, pagePicture.y() + bounds.y * fitScale);
     area.onTouch([=](const Touch& touch) {
-      // A frame can be larger than its photo. Taps on the screen's edge turn the page there, too.
+      // A frame can extend beyond the page's picture to the screen's edges, where taps turn the page.
       if (isAtEdge(touch.xStart) && isAtEdge(touch.x)) return false;
       touchFrame(touch, frame);
       return true;

@@ -65,7 +65,7 @@ void retry() {
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
   const bool isOnDevice = folder && folderExists(readerFilesPath / *folder);
-  // On a full disk this fails. The book is deleted anyway, and then there is room for its new status.
+  // On a full disk, saving the status fails. The book is deleted anyway, which makes room for the status.
   setBookStatus(book.objectId, "DELETING");
   isDeleted = true;
   const bool isGone = removePages(book.objectId);

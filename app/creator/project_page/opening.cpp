@@ -34,7 +34,7 @@ void openCurrentProject() {
     return tellNotAvailable();
   }
   if (!restoreAutosave())
-    return cancelOpening();  // otherwise the older book would soon replace the newer one
+    return cancelOpening();  // otherwise the older, saved book would soon replace the autosave
   restoreVoices();
   if (!loadProject(toplevelPath + projectName)) {
     cancelOpening();

@@ -119,7 +119,7 @@ void showForm() {
   }
   auto emptyIfNone = [](const std::string& text) { return text == "none" ? "" : text; };
   page.open("creator/title_page.png");
-  if (book.isBookPublished)  // readers know the book by its title
+  if (book.isBookPublished)  // the title can't be changed, since readers know the book by it
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
   else  // an older book may keep a longer title
     title = entry("Enter Title", 145, book.ActualProjectName,
@@ -140,7 +140,7 @@ void showForm() {
   button("next_button.png", 740, 505, checkForm);
 }
 
-// Only those of the open book: other archives there may be an editor's reviews.
+// Deletes only the open book's archives: others in this folder may be an editor's reviews.
 void removeZipFiles() {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }
