@@ -1,4 +1,4 @@
-// All modules of the app by path. The table in modules.cpp is also the tour of the app.
+// All modules of the app by path. To get to know the app, read the table in modules.cpp from top to bottom.
 #pragma once
 
 #include "engine/screens/screens.h"

@@ -21,7 +21,7 @@ struct MessageAbout {
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
 std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
 
-void globalUploadSuccess();  // the store's editors have received the book
+void globalUploadSuccess();  // closes the page with applause when a book has been submitted
 
 namespace project_page {
 

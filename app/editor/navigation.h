@@ -6,7 +6,7 @@
 namespace app::editor {
 
 void buildNavigation();    // the buttons next, previous and zoom out; call whenever the edit view opens
-void refreshNavigation();  // call after another frame was opened
+void refreshNavigation();  // shows the buttons that the open frame needs; call it after opening another frame
 void shadeOtherFrame();    // in a row with two frames
 void nextFrame();
 void previousFrame();

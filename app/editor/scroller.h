@@ -5,6 +5,8 @@
 
 namespace app::editor {
 
-void buildScroller();  // call whenever the edit view opens, at the top of the page
+// Adds the page's background and the knob, scrolled to the top of the page. Call it whenever the edit view
+// opens.
+void buildScroller();
 
 }  // namespace app::editor

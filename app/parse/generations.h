@@ -16,6 +16,8 @@ CloudClient& parsehandler_ori();
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it
-Json appGlobalDueEachTime();  // for clients that query the service's settings at each title page
+// Returns a first app-global record without a poll interval, so that the service's settings are queried at
+// each title page.
+Json appGlobalDueEachTime();
 
 }  // namespace app
