@@ -10,7 +10,7 @@ namespace {
 
 struct Tile {
   Object cover;
-  Text word;  // empty when it hides a picture
+  Text word;  // empty if the cover hides a picture
   int pair;
 };
 

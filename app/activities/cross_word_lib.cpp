@@ -138,8 +138,8 @@ void checkWord() {
 void touchBoard(const Touch& touch) {
   if (touch.began()) {
     touch.capture();
-    // While a finger spells a word, other touches are ignored. A hand that only rests on the board blocks
-    // none.
+    // While a finger spells a word, other touches are ignored. A finger that has selected at most one letter
+    // doesn't count: it may belong to a hand that rests on the board.
     if (board.finger && board.path.size() > 1) return;
     board.finger = touch.id;
     clearPath();  // the last path may still be shown when the next word begins

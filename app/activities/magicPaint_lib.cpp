@@ -1,4 +1,4 @@
-// A covered picture. Where the child rubs the cover away, its colours appear.
+// A covered picture. Where the child rubs the cover away, the picture's colours appear.
 #include <cmath>
 #include <set>
 

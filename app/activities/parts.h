@@ -9,11 +9,12 @@ namespace app::activities {
 
 using Reader::Attributes, Reader::bookFile, Reader::Effect, Reader::effectFile;
 
-void beginGame(Run& run);  // in a new group above the page
+void beginGame(Run& run);  // starts the run, in a new group above the page
 
 // ---- Attributes of the book's effect ----
 
-// Returns true, and logs the name, if a required attribute is missing. `names` is separated by blanks.
+// Returns true, and logs the name, if a required attribute is missing. `names`: the attributes, separated by
+// blanks.
 bool lacks(const Effect& effect, std::string_view names);
 
 // A name that starts with "res/" refers to a file of the app, in a folder of the sketch kit. Any other name

@@ -154,8 +154,8 @@ struct Point {
   double x, y;
 };
 
-// Returns where the i-th piece lands, from 1 on. Four pieces fan out over the picture. More pieces gather in
-// the corners, clear of the reader's controls.
+// Returns where the i-th piece lands; `i` counts from 1. Four pieces fan out over the picture. More pieces
+// gather in the corners, clear of the reader's controls.
 Point landing(int i, int count) {
   if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
   const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);

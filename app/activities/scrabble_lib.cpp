@@ -127,7 +127,7 @@ Text label(const std::string& words, double x) {
   return run.add(text(words, {.size = 25, .colour = black})).at(x, wordY);
 }
 
-// Returns up to 2 if there are only a few short words.
+// Returns the scale of the cells: 1, or up to 2 if there are only a few short words.
 double cellScale() {
   constexpr double across = 290, down = 264;  // the size of a column
   std::size_t longest = 1;

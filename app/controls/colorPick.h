@@ -17,8 +17,8 @@ void show(ColourCallback onDone, Colour start = {1, 0, 0});
 
 void closePalette();  // without a choice, when the screen below is closed
 
-// Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY` and removes it. Until
-// then, the page behind gets no keys except "back".
+// Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY` and removes it. While
+// the popup is open, the page below gets no keys except "back".
 void closeOnOk(const Object& okButton, const Group& popup, const Object& behind, double hiddenY,
                std::function<void()> chosen);
 

@@ -54,14 +54,14 @@ Object Overlay::openPoster(const Path& file) {
   return poster;
 }
 
-// Consumes the back key, so that the listeners behind don't ask to quit the app.
+// Consumes the back key, so that the screen below doesn't ask whether to quit the app.
 bool Overlay::handleKey(const Key& key) {
   if (!shown() || progressDialogShown()) return false;
   if (key.name == "tab") return key.down && moveFocus(group_, key.shift);
   const bool isBack = key.name == "back" || key.name == "escape";  // "escape" in the desktop build
   if (!closeAction_ || !isBack) return false;
   if (std::exchange(isBackDown_, key.down) && !key.down) {
-    const auto close = closeAction_;  // copied, since it may open another page here
+    const auto close = closeAction_;  // copied, since the call may replace `closeAction_`
     close();
   }
   return true;

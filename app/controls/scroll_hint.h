@@ -5,8 +5,8 @@
 
 namespace app {
 
-// Call when the rows are complete, and again when they have changed. `x`: a position where the sign covers no
-// text; by default the right end, which lines rarely reach.
+// Adds the sign to a list. Call this when the rows are complete, and again when they have changed. `x`: a
+// position where the sign covers no text; by default the right end, which lines rarely reach.
 void showScrollHint(const Scroll& list, double x = canvasWidth);
 
 // Returns a narrower style if the text is taller than the view, so that its lines end before the sign.

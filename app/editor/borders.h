@@ -6,11 +6,11 @@
 
 namespace app::editor {
 
-inline bool isBookFrameEnable = false;  // set when the workspace opens
+inline bool isBookFrameEnable = false;  // whether pages can have borders; set when the workspace opens
 
-void buildBorderTools();      // for a view whose page can have a border
-void refreshBorderOptions();  // call after another page was shown, or the border was changed
-void showBorderShelf();       // to choose one
-void showBorderOptions();     // to replace, mirror or delete it
+void buildBorderTools();      // adds the tools to a view whose page can have a border
+void refreshBorderOptions();  // updates and closes the options; call after the page or its border has changed
+void showBorderShelf();       // to choose a border
+void showBorderOptions();     // to replace, mirror or delete the border
 
 }  // namespace app::editor

@@ -8,7 +8,7 @@ namespace app::editor {
 void resetClipboards();  // call when the workspace opens
 
 inline bool isElementCopied = false;  // false after pasting: one paste for each copy
-bool copyElement();                   // the selected one. False: none, or its picture is missing
+bool copyElement();                   // the selected one; false if there is none or its files are missing
 void pasteElement();                  // into the middle of the open frame
 
 inline Colour currentTextColor = black;  // of new and pasted texts; follows the selected text
@@ -22,7 +22,7 @@ bool characterInFrame(const std::string& assetsPath);
 bool isFrameCopied();
 void copyFrame();
 void pasteFrame();  // into the open frame, which must be empty and have the same width
-void updateCopiedFrame(const std::vector<int>& order);  // call after pages were reordered
+void updateCopiedFrame(const std::vector<int>& order);  // updates the position after pages were reordered
 
 // Returns what messages call a frame in the middle of a sentence: "panel" or "page".
 std::string lowercaseFrameName();

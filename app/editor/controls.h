@@ -5,8 +5,8 @@
 
 namespace app::editor {
 
-// Adds a button that reacts when a finger goes down. It consumes taps: a double tap would open the frame
-// below.
+// Adds a button that reacts when a finger goes down. The button consumes taps: otherwise a double tap on it
+// would also open the frame below.
 Object addButton(const Path& file, double x, double y, const Group& into, std::function<void()> act);
 
 // Guards `act` against accidental double taps: the second of two quick touches in the same place is ignored.

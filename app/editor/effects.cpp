@@ -306,7 +306,7 @@ void refreshAnimationsList() {
 }
 
 // An effect moves with its element. During a recording only its end moves. While the shelf is open, a
-// recorded path stays where it is: the child moves the element back to play it again.
+// recorded path stays where it is, so that the child can move the element back to the start of the path.
 void updateEffect(projectObject& element, double across, double down) {
   auto& path = element.effect;
   if (!path || !workspace->hasEffects) return;

@@ -7,12 +7,12 @@
 namespace app::editor {
 
 inline bool animationModeOn = false;              // the shelf is shown instead of the tools
-inline bool isAnimationRecordingStarted = false;  // then only the selected element can be touched
+inline bool isAnimationRecordingStarted = false;  // if true, only the selected element can be touched
 
-void buildAnimationShelf();    // call whenever the edit view opens
+void buildAnimationShelf();    // adds the hidden shelf; call whenever the edit view opens
 void openAnimationShelf();     // for the selected element
-void refreshAnimationsList();  // call after another element was selected
-void endAnimations();          // call before the view is removed
+void refreshAnimationsList();  // updates the shelf; call after another element was selected
+void endAnimations();          // stops all effects; call before the view is removed
 bool isTypingEffectTime();     // whether the child is typing the duration or the delay
 
 // Updates the effect after the child has moved or changed its element.

@@ -23,7 +23,7 @@ enum class CharacterMotion { none, playsOnce };
 ElementView drawElement(projectObject& element, const CanvasMapping& mapping,
                         CharacterMotion motion = CharacterMotion::none);
 
-// Shows the element as its record says: after scrolling, after an effect, or after a refused drag.
+// Shows the view with the position, scales, rotation and opacity in the element's record.
 void pose(const ElementView& view, const projectObject& element, const CanvasMapping& mapping);
 
 // Returns the path of a picture. The child's own ones are in the project's folder. On the desktop build the
@@ -34,7 +34,7 @@ Path pictureFile(const std::string& object);
 // the @2x or decrypted version of another file.
 std::string shelfPicture(std::string file);
 
-// Returns the asset pack of an element ("Animals"), or "" for the child's own picture.
+// Returns the asset pack of an element ("Animals"), or "" if its picture isn't from a pack.
 std::string packOf(const projectObject& element);
 
 }  // namespace app::editor

@@ -12,10 +12,10 @@ class FolderRow {
   FolderRow() = default;
   explicit FolderRow(const Group& shelf);
 
-  // Shows a picture from the folder on it. Without `open` it ignores touches.
+  // Adds a folder icon that shows a picture from the folder. Without `open`, the icon ignores touches.
   Object addFolder(const std::string& folder, std::function<void()> open,
                    std::function<void()> longPressed = {});
-  Object addPicture(const Path& file, std::function<void()> choose);  // empty if it can't be read
+  Object addPicture(const Path& file, std::function<void()> choose);  // empty if the file can't be read
 
   Scroll view;
 

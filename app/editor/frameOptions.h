@@ -1,10 +1,11 @@
-// The edit view's options for a frame: copy, paste, clear. Without an overview, also the options for pages.
+// The edit view's options for a frame: copy, paste, clear. If the workspace opens books in the edit view,
+// also the options for pages.
 #pragma once
 
 #include "app/editor/controls.h"
 
 namespace app::editor {
 
-void buildFrameOptions();  // call whenever the edit view opens
+void buildFrameOptions();  // adds the toolbar and its button; call whenever the edit view opens
 
 }  // namespace app::editor

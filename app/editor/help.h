@@ -5,8 +5,8 @@
 
 namespace app::editor {
 
-// Shows "doubleTap", "panelType", "addNewAsset" or "assetProperty" instead of the current hint. Does nothing
-// if the child knows it already.
+// Shows a hint ("doubleTap", "panelType", "addNewAsset" or "assetProperty") instead of the current one. Does
+// nothing if the child has already done what the hint shows.
 void startHelp(const std::string& kind);
 void stopHelp();
 

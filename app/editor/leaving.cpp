@@ -54,7 +54,8 @@ void buildBookControls() {
 
 void goHome() {
   if (homeButtonGuard.running()) return;
-  // Squeezes the pages for a save, and redraws them: the child may decide to stay.
+  // Removes the empty slots of deleted elements for a save, and redraws the row: the child may decide to
+  // stay.
   if (whichMode == Mode::onePanel) showFrameEditing();
   if (isSubmit == "true" && !creator::isSaved())
     creator::helpAnimation::initialize("saveNGoBack");
@@ -75,7 +76,8 @@ void autosaveOpenBook() {
   if (canAutosave()) creator::autosave();
 }
 
-// Also runs during previews, since a child may open them more often than every 30 seconds.
+// The timer keeps running during previews. If each preview restarted it, a child who opens previews more
+// often than every 30 seconds would never get an autosave.
 void startAutosaveTimer() {
   if (autosaveTimer.running()) return;
   autosaveTimer = every(30s, [] { canAutosave() ? creator::autosave() : autosaveTimer.cancel(); });
@@ -84,7 +86,8 @@ void startAutosaveTimer() {
 void saveOnExit() {
   static const Listener handler =
       onSystem([](SystemEvent event) {  // registered once, though three screens call this
-        // The app may not be resumed. If it is, the book may have changed on another computer meanwhile.
+        // A suspended app may be ended without notice. After a resume, the autosave tells the child if the
+        // book was changed on another computer meanwhile.
         if (event == SystemEvent::suspend || event == SystemEvent::resume) autosaveOpenBook();
         if (event != SystemEvent::exit || !canAutosave()) return;
         if (creator::isSaved()) return creator::discardAutosave();

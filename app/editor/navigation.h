@@ -5,15 +5,15 @@
 
 namespace app::editor {
 
-void buildNavigation();    // the buttons next, previous and zoom out; call whenever the edit view opens
+void buildNavigation();    // adds the navigation buttons; call whenever the edit view opens
 void refreshNavigation();  // shows the buttons that the open frame needs; call it after opening another frame
-void shadeOtherFrame();    // in a row with two frames
+void shadeOtherFrame();    // in a row with two frames, darkens the one that isn't open
 void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Call this before a page is turned, and for each key. In a workspace that guards against double taps it
-// returns false if it has returned true less than half a second ago.
+// Returns whether a page turn or a key is accepted now. In a workspace that guards against double taps
+// (`guardsTurns`), everything is ignored for half a second after the last accepted turn or key.
 bool allowPageTurn();
 
 }  // namespace app::editor

@@ -30,7 +30,8 @@ std::vector<int> pageIndices() {
 
 // Reorders the pages and their voice recordings. If the recordings can't be moved, nothing changes.
 bool reorder(const std::vector<int>& order) {
-  if (creator::warnIfOutdated()) return false;  // moving the recordings writes an autosave
+  // Moving the recordings writes an autosave, but an outdated book must not be saved.
+  if (creator::warnIfOutdated()) return false;
   const auto elements = arr;
   const auto frames = frame;
   arr.clear();

@@ -5,21 +5,24 @@
 
 namespace app::editor {
 
-// These change the current page without asking, and update the view. Voice recordings follow their pages.
+// These change the book without asking, and update the view. Voice recordings follow their pages.
 void insertPage();  // after the current one
 void deletePage();
 void clearPage();
 
-// Asks before something that the child has made is deleted. If there is nothing to lose, calls `act` at once.
+// Asks the child before `act` deletes something that the child has made. If `losesWork` is false, calls `act`
+// at once.
 void askBefore(const std::string& question, bool losesWork, std::function<void()> act);
 void askToDeletePage(std::function<void()> deleted = {});
 void askToClearPage(std::function<void()> cleared);
 
-void openFramesOnTap();  // makes the overview's frames open at a double tap, empty ones at a single tap
+// Makes the overview's frames open at a double tap. An empty frame also gets a plus, which opens it at a
+// single tap.
+void openFramesOnTap();
 
 // ---- The overview ----
-void buildPageControls();    // call whenever the overview opens
-void refreshPageControls();  // call after another page was shown
+void buildPageControls();    // adds the controls; call whenever the overview opens
+void refreshPageControls();  // updates the controls; call after another page was shown
 void turnPage(int by);
 void showPageStrip();  // instead of the current toolbar
 

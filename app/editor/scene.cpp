@@ -17,7 +17,7 @@ namespace app::editor {
 namespace {
 
 Object background;
-std::string lastShelfFolder = "Assets";  // while another type of book is open
+std::string lastShelfFolder = "Assets";  // for the next book, if the workspace has `keepsShelfFolder`
 
 std::vector<Group*> allLayers() {
   return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};

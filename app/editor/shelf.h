@@ -5,7 +5,7 @@
 
 namespace app::editor {
 
-inline std::string shelfFolder = "Assets";  // the folder that it shows, in the documents folder
+inline std::string shelfFolder = "Assets";  // the folder that the shelf shows, in the documents folder
 
 // These slide the shelf in, and hide the controls around the page.
 void openAssetShelf();  // to add an element to the open frame

@@ -5,7 +5,7 @@
 
 namespace app::editor {
 
-void buildToolBars();  // call whenever the edit view opens, before anything is selected
+void buildToolBars();  // adds the toolbars; call whenever the edit view opens, before anything is selected
 // Shows the toolbar for the selected element, and updates its tools. `select` calls it; also call it after a
 // change of the clipboards.
 void refreshToolState();

@@ -53,7 +53,7 @@ struct Workspace {
   CanvasMapping editing;                           // a single page also moves up by `scrollOffset` (editor.h)
 
   // ---- The edit view ----
-  bool startsEditing = false;      // the overview is only for books without pages
+  bool startsEditing = false;      // in the edit view; the overview is only for books without pages
   bool tellsItsMode = false;       // shows a message when the book opens
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
   bool scrolls = false;            // the page is higher than its visible part
@@ -67,7 +67,7 @@ struct Workspace {
   const char* shortLastPageMessage;  // if pages can't be added
 
   // ---- The asset shelf ----
-  bool keepsShelfFolder = false;    // until the app exits; else it starts from the top each time
+  bool keepsShelfFolder = false;    // until the app exits; else the shelf opens at its top folder
   bool hasScrollButtons = true;     // beside the shelf
   bool filtersInsidePacks = true;   // `assetsToShow` may name a folder inside a pack
   bool hasCharacters = true;        // in the folder "Animation"
@@ -76,7 +76,7 @@ struct Workspace {
   bool shrinksTallPictures = false;
   // By `ElementSource`. Pasted characters count as new ones.
   std::array<StartPosition, 6> startPositions;
-  bool warnsEverybody = false;  // that own pictures prevent publishing; else teachers aren't warned
+  bool warnsEverybody = false;  // that own pictures prevent publishing; else only signed-in children
 
   // ---- The tools ----
   bool pinStopsTools = true;         // most tools refuse a pinned element

@@ -24,7 +24,7 @@ struct Form {
 
   // Whether a touch on a button blocks all buttons for a moment. It always blocks double taps on the page.
   bool blocksButtons = true;
-  bool photographsAll = true;                          // if false, only the child's greeting cards
+  bool photographsAll = true;  // if false, only the child's greeting cards can be photographed
   const char* homeButton = "creator/home_button.png";  // the back button's picture in a read-only book
   const char* savingPhoto = "Please wait saving screen-shot to gallery";
   const char* savedPhoto = "Screen-shot has been saved in the gallery.";

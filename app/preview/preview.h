@@ -35,14 +35,14 @@ bool hasRecordedEffect(const editor::projectObject& element);
 int frameOf(const editor::projectObject& element, int page, int row);
 
 // ---- Elements with effects (effects.cpp) ----
-// Adds an element to the effects of its frame, if it has one or is in front of one that has. Has to be called
-// from the back to the front. `mapping`: the coordinates of the row on the page.
+// Adds an element to the effects of its frame, if it has one or is in front of one that has. Call this for
+// the elements of a page from the back to the front. `mapping`: the coordinates of the row on the page.
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
                 const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // shows all elements on the page again
-// Shows or hides the elements without an effect of which a copy is in `layers.moving`. A photo of the page
-// needs them.
+// On the page, shows or hides the elements without an effect that have a visible copy in `layers.moving`.
+// They are shown while a photo of the page is taken.
 void showStaticElements(bool isVisible);
 void hideMovingElements();  // hides elements with an effect, and those in front of them, on the page
 void clearMovingElements();

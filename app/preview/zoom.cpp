@@ -21,8 +21,8 @@ void moveCurtains(const Box& window, Ms time) {
   move(curtains.right, {.x = window.right + canvasWidth / 4}, time);
 }
 
-// Returns the duration of a zoom. It is longer to another row of a comic, especially from or to a small
-// frame.
+// Returns the duration of a zoom. Between the rows of a comic, the zoom takes longer if it starts or ends at
+// a small frame.
 Ms zoomTime(const editor::FrameKind* from, const editor::FrameKind* to) {
   constexpr Ms usual = 200ms;
   if (!from || !to || from->frame.frameY == to->frame.frameY) return usual;
