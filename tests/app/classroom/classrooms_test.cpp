@@ -224,7 +224,7 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
   EXPECT_EQ(mia.toasts(), Texts{}) << "the page shows this message";
 
-  lena.touch("assets/my_classrooms.png");  // an empty list leads to the first class
+  lena.touch("assets/my_classrooms.png");  // the empty list has a button to create a class
   lena.createClass("owls", "The Owls");
   lena.createClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Owls"));
@@ -293,7 +293,7 @@ TEST(Classrooms, AreFoundByTheirCodeInAnyCaseUnlessItIsAmbiguous) {
   lena.createClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
-  // A class that was created when this was allowed.
+  // An older class, from when codes could differ only in upper and lower case.
   const Json older = Json::parse(cloud.adminCommand(
       {"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
   mia.joinClass("Sun7");

@@ -94,7 +94,7 @@ class Device : public Member {
         },
         "sch001." + pupil);
   }
-  std::string version(const std::string& pupil) {  // the ETag in this row
+  std::string version(const std::string& pupil) {  // the ETag in the pupil's row
     return run(
         [](std::string pupil) {
           for (auto& work : worksOn("My_Animal"))

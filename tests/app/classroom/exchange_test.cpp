@@ -345,7 +345,7 @@ TEST(Exchange, DoesNotWaitForAListThatIsClosed) {
   lena.kill();  // it would continue to wait for the first reply
 }
 
-// From then on, her works are exchanged under the new name.
+// After a pupil was renamed, her works are exchanged under the new name.
 TEST(Exchange, FollowsAPupilWhoWasRenamed) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -531,8 +531,8 @@ TEST(Exchange, AcceptsWorksThatTheServicesHaveLost) {
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 
-// The reply to the first tablet's upload was lost. So this tablet hands in the work again, after the pupil
-// has read the answer on the other one and continued there.
+// The reply to the first tablet's upload was lost. So that tablet hands in the work again, after the pupil
+// has read the answer on the other tablet and continued there.
 TEST(Exchange, DeliversASecondAnswerToAnOlderVersion) {
   Cloud cloud;
   Device lena(cloud, "lena"), tablet1(cloud, "mia"), tablet2(cloud, "mia");
@@ -555,7 +555,7 @@ TEST(Exchange, DeliversASecondAnswerToAnOlderVersion) {
   EXPECT_EQ(tablet2.summary(), "Teacher Feedback, 2, Slow & slimy: snail");
 }
 
-// The pupil has read the answer and continued, but the list under the new name has no row for it.
+// The pupil has read the answer and continued, but the list under her new name has no row for the work.
 TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");

@@ -71,7 +71,7 @@ TEST(TeachersList, OpensSubmittedWorks) {
 
   addPupil(lena, "Tim", "Teacher Feedback");
   addPupil(lena, "Zoe", "");
-  lena.run([] {  // and one who is new to the school
+  lena.run([] {  // and a pupil who is new to the school
     userTable(StudentsTableName)
         .run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', 'new')");
   });
@@ -230,7 +230,7 @@ TEST(PupilsList, ShowsTheHintAboutTheStarsWithLongFeedback) {
   EXPECT_EQ(newestToast(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
 }
 
-// Such a work is made by a program: nobody puts thousands of texts on a page by hand.
+// A work with thousands of texts was created by a program: nobody puts so many on a page by hand.
 TEST(Lists, RejectWorksWithTooManyElements) {
   App lena, mia;
   openTopic(lena, "sch001.lena", "Teacher");

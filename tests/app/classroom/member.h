@@ -9,7 +9,7 @@
 
 namespace app {
 
-// Holds a finger on `target`, by default until its question appears.
+// Holds a finger on `target`, by default long enough for the question that a long press opens.
 inline void longPress(App& app, const std::string& target, Ms time = 1100ms) {
   const Box place = app.find(target).bounds;
   const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;

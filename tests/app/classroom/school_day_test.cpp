@@ -232,8 +232,8 @@ TEST(School, ShowsAClassThatWasCreatedOnAnotherTablet) {
   EXPECT_TRUE(lenasOther.shows("The Foxes"));
 }
 
-// No topic of the new course shows works for the old one. They also stay in their place, since the teacher
-// may have chosen the new course by mistake.
+// No topic of the new course shows the works for the old one, so they are copied to the user's own books.
+// They also stay in the folder of the class, since the teacher may have chosen the new course by mistake.
 TEST(School, KeepsWorksThatANewCourseLacks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -279,7 +279,8 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// The question warns of this. The same happens if the class was already left or deleted on another tablet.
+// The question before the deletion warns that the works are deleted, too. The same happens if the class was
+// already left or deleted on another tablet.
 TEST(School, DeletesTheWorksWithTheClass) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -294,7 +295,7 @@ TEST(School, DeletesTheWorksWithTheClass) {
   }
 }
 
-// Only the tile of the class leads to the works in it.
+// The pupil keeps the tile of the class, since only the tile leads to the works in it.
 TEST(School, KeepsADeletedClassForARenamedPupil) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");

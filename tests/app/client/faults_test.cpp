@@ -154,7 +154,7 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
-// The limit is for errors, not for the number of books. The list is longer than one reply can be.
+// A sync has a limit for errors, but none for the number of books. The list is longer than one reply can be.
 TEST(Faults, AFewErrorsDoNotEndALongSync) {
   Cloud cloud;
   addRecords(cloud,

@@ -16,7 +16,7 @@
 
 namespace app {
 
-// Adds records to the service. `select` returns their "class, fields".
+// Adds records to the service. `select` is an SQL query for their columns `class` and `fields`.
 inline void addRecords(const Cloud& cloud, const std::string& select) {
   setFolders({.documents = cloud.folder()});
   Database service = openDatabase(documents / "cloud.db");
@@ -61,7 +61,7 @@ class Person : public App {
     return all.substr(0, std::max<std::size_t>(all.size(), 3) - 3);
   }
 
-  // The same with the busy dialog open, which has to be closed at the end.
+  // Does the same as `messagesOf` while the busy dialog is open, and expects that `act` closes the dialog.
   std::string resultOf(Act act, const Json& in = {}) {
     App::run([] { startProgressDialog("Please wait"); });
     std::string said = messagesOf(act, in);
@@ -94,7 +94,7 @@ class Person : public App {
   static void listen() {
     removeCreateClassUI = [](auto, auto objectId) {
       userTable(GlobalDbTableName)
-          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // its tile
+          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // the row for its tile
       report("created", objectId);
     };
     removeJoinClassUI = [](auto, auto, auto title, auto) { report("joined", title); };

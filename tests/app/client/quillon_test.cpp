@@ -60,7 +60,7 @@ TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
   EXPECT_EQ(tablet.record("userdata")["username"], "anna");
   EXPECT_EQ(tablet.record("appglobal.cfg")["lastloggedinuser"], "anna");
 
-  // The record signs in no other user, and a school account only while it is signed in.
+  // The record replaces the queries only for its own user, and for a school account only until the sign-out.
   const std::string mia = "sch001.mia", password = cloud.password(mia);
   EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + queries + wrong);
   EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + queries + signedIn);
@@ -86,7 +86,7 @@ TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
       "Let us first find if the username or email id already matches an existing record|Trying to create "
       "a new user with username = kim|User created successfully - user objectId = ID");
   EXPECT_EQ(tablet.record("userdata")["fullname"], "Kim Lund");
-  EXPECT_FALSE(tablet.record("userdata").contains("suffix"));  // mia's
+  EXPECT_FALSE(tablet.record("userdata").contains("suffix"));  // mia's record had one
 
   // In the offline edition, the record of the live client has the same file name.
   tablet.write("documents/appglobal.cfg", "enciphered");

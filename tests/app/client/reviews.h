@@ -32,7 +32,7 @@ inline void approve(const Json& in) {
                                                                    {"isFree", true}});
 }
 
-// A tablet of an editor or a reviewer. `book` is a record of its list.
+// A tablet of an editor or a reviewer. The parameter `book` is a record from the tablet's list of books.
 class ReviewTablet : public Person {
  public:
   ReviewTablet(const Cloud& cloud, const std::string& name) : Person(cloud), name(name) { signIn(name); }
@@ -40,7 +40,7 @@ class ReviewTablet : public Person {
   std::string pagesOf(const Json& book) const {
     return read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
   }
-  // Adds a text to the first page, and saves the book like the workspaces.
+  // Adds a text to the first page, and saves the book as the workspaces do.
   bool correct(const Json& book, const std::string& words) {
     return run(
         [](std::string folder, std::string words) {
@@ -54,7 +54,7 @@ class ReviewTablet : public Person {
         },
         ReviewedBook(book).folder, words);
   }
-  // Writes the letter to the book's author, like the form of the book.
+  // Stores the letter to the book's author, as the form of the book does.
   void writeLetter(const Json& book, const std::string& words) {
     run(
         [](std::string folder, std::string words) {
@@ -71,7 +71,7 @@ class ReviewTablet : public Person {
     return run([](std::string folder) { return creator::readBookInfo("Review/", folder).feedback; },
                ReviewedBook(book).folder);
   }
-  // Packs the book first, as the screen does.
+  // Packs the book, as the screen does, and then runs `act` with it. Returns the result.
   std::string handsOn(Act act, const Json& book, const std::string& words) {
     const std::string said = resultOf(pack, ReviewedBook(book).folder);
     return said == "Project saved succesfully." ? resultOf(act, {book["objectId"], words}) : said;

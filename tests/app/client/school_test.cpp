@@ -23,7 +23,7 @@ void create(const Json& in) {
 }
 void join(const Json& code) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); }
 
-// Packs a project without folders. `handIn` uploads it as a student, `handBack` as the teacher.
+// Packs a project without its subfolders. `handIn` uploads it as a student, `handBack` as the teacher.
 Path pack(const std::string& project, const std::string& name) {
   const Path archive = documents / (name + ".zip");
   for (auto& file : listFolder(documents / project)) {

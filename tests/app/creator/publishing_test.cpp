@@ -242,7 +242,7 @@ TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
   EXPECT_TRUE(has(again.send(), "please wait till it is reviewed"));
   EXPECT_FALSE(again.countsAsSent("Book333"));
-  // Nor if the book is published: the store would keep the old version.
+  // It isn't the next version either if the book is published: the store would keep the old version.
   addRecords(cloud, "SELECT 'BooksPublished', json_object('objectId', 'there', 'username', 'anna')");
   cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Published", "bpobjectId=there"});
   EXPECT_TRUE(has(again.send(), "Please enter some other title"));

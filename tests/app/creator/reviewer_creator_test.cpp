@@ -5,7 +5,7 @@
 
 namespace app::creator {
 
-// Anna has submitted a book. Edith, who had another book open before, has opened its copy.
+// Anna has submitted a book. Edith, who had another book open before, has opened a copy of it.
 class ReviewCopy : public Lower {
  protected:
   ReviewCopy() {
@@ -48,7 +48,7 @@ class ReviewCopy : public Lower {
 };
 
 TEST_F(ReviewCopy, KeepsItsAuthorsData) {
-  ENDHandler = &desktopCipher;  // files of reviews aren't encrypted all the same
+  ENDHandler = &desktopCipher;  // even so, the files of reviews aren't encrypted
   ASSERT_TRUE(readReviewBookDetails());
   ASSERT_TRUE(loadReviewProjectFiles());
   EXPECT_EQ(book.authorFullName, "Anna");

@@ -158,7 +158,8 @@ TEST(Canvas, KeepsElementsAndViewsConsistent) {
   });
 }
 
-// During the drag, the others are cached as two pictures: those below it, and those above.
+// During the drag, the other elements are cached as two pictures: those below the dragged element, and those
+// above.
 TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   App app;
   open(app, "Comic Book", 0, 700, 430);

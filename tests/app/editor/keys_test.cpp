@@ -109,7 +109,7 @@ TEST(Keys, CopyAndPasteTheSelectedText) {
     using namespace app::editor;
     select(addElement(sample::textOf("Hello", 0, 0, {}), ElementSource::text));
   });
-  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // copies text first
+  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // copies letters in the text field
   app.key("end");
   press(app, {.name = "c", .control = true});
   press(app, {.name = "v"});

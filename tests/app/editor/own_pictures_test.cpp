@@ -73,7 +73,8 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
   }
 }
 
-// On the desktop build, own pictures are in a folder of the shelf. Names may be used again.
+// On the desktop build, own pictures are in a folder of the shelf. A new picture may have the name of an
+// earlier one.
 TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Comic Book");

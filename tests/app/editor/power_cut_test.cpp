@@ -161,7 +161,7 @@ TEST(Leaving, AsksToSaveIfTheSavedPagesAreUnreadable) {
   EXPECT_TRUE(app.shows("creator/yes.png"));
 }
 
-// Opens a book of a class that is still to be done, or is handed in.
+// Opens a pupil's work for a class, which is either still to be done or already handed in.
 static void openInClass(App& app, const char* role, bool isHandedIn) {
   app::signIn(app, "mia", {{"userrole", role}});
   app.run(

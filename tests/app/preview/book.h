@@ -1,4 +1,5 @@
-// A small comic for the preview's tests: page 1 has two frames and a wide one, page 2 a wide one and two.
+// A small comic for the preview's tests. Page 1 has two small frames above a wide one, page 2 a wide frame
+// above two small ones.
 #pragma once
 
 #include "app/preview/preview.h"
@@ -9,8 +10,8 @@ namespace sample {
 
 inline constexpr auto fox = "Assets/Animals/fox.png", owl = "Assets/Animals/owl.png";
 
-// Opens the preview of this book, or of another type with two pages. `fill` adds elements to the pages first.
-// Returns when the title page fills the screen.
+// Opens the preview of this comic, or of a two-page book of another type. `fill` adds elements to the pages
+// first. Returns when the title page fills the screen.
 inline void play(
     App& app, const std::string& type = "Comic Book", void (*fill)() = [] {}) {
   app.run(

@@ -216,7 +216,7 @@ TEST(Preview, PlaysEffectsInTheRightFrameAfterALayoutChange) {
     moves.effect = {.isAnimated = "true", .effectName = "Move", .startX = 800, .startY = 300};
     moves.effect.endX = 700, moves.effect.endY = 300;
     arr[0][0] = {moves};
-    arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};  // beyond a small frame, now wide
+    arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};  // outside its old, small frame
   });
   for (int i = 0; i < 2; ++i) press(app, next);
   EXPECT_EQ(position(app), "1/2");

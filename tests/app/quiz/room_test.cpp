@@ -50,7 +50,8 @@ std::string elementOf(const FullQuestion& question) {
          "/><b feedback='!'>" + question.answers + "</b></q>";
 }
 
-// Texts, and objects to touch, type into or move. Large pictures are behind them.
+// Returns whether the object is part of an answer: a text, or something to touch, type into or move. Large
+// pictures behind the answers don't count.
 bool isAnswer(const ObjectSnapshot& object) {
   for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
     if (object.content == quizAsset(name)) return true;

@@ -13,7 +13,7 @@ const std::string whale = R"(<q type="TrueFalse"><a text="A whale is a fish."/>
   <b correct="False"><o text="True"/><o text="False"/></b></q>)";
 const std::string nonsense = R"(<q type="Riddle" marksAlloted="1"><a text="?"/><b/></q>)";
 
-// The numbers of the result board: not attempted, right, wrong, all, marks obtained and alloted; then the
+// The numbers of the result board: not attempted, right, wrong, all, marks obtained and allotted; then the
 // grade.
 Texts result(App& app) {
   Texts found;

@@ -18,7 +18,7 @@ struct ReadingOptions {
   std::string folder{};  // the folder of another app instance
 };
 
-// Opens the book. Empty screens replace those that follow when it is closed.
+// Opens the book. Empty screens replace the screens that open when the book is closed.
 inline void openBook(const Package& files, const ReadingOptions& how) {
   for (auto& [name, bytes] : files)
     if (!engine::writeFile(engine::caches / ("Tales/" + name), bytes))

@@ -72,7 +72,7 @@ class Day {
     cloud_.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
       tablets_.emplace_back(cloud_, name);
-    for (auto& tablet : tablets_)  // each has submitted its book then
+    for (auto& tablet : tablets_)  // each author's tablet submits a book
       if (!isReviewing(tablet)) submit(tablet, "the beginning");
   }
 
@@ -175,7 +175,7 @@ class Day {
   static bool has(const std::string& pages, const std::string& words) {
     return pages.find(words) != pages.npos;
   }
-  // Whether somebody else has received these words, even without a reply to this tablet.
+  // Returns whether somebody else has received these words, even without a reply to this tablet.
   bool wasReceived(const Tablet& from, const std::string& words) const {
     return std::ranges::any_of(passedOn_,
                                [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||
@@ -257,7 +257,7 @@ class Day {
         words);
     tablet.settle();
     attempt(tablet, [](const Json&) {
-      stopProgressDialog("");  // this operation has none
+      stopProgressDialog("");  // this operation has no busy dialog
       parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
     });
     if (!tablet.shows(sent)) return false;

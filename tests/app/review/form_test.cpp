@@ -88,7 +88,8 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
                     "isFree=\"true\" isFeatured=\"false\"", "empty panels", "textstr=\"A fox\""})
     EXPECT_NE(edith.text("7-Fox.xml").find(part), std::string::npos) << part << edith.text("7-Fox.xml");
 
-  // The package contains the title and the pages, but not the feedback. It is deleted only when these change.
+  // The package contains the title and the pages, but not the feedback. So it is only deleted when the
+  // title or the pages change.
   edith.put("7-Fox-bk.zip", "the pages");
   edith.fill("Enter Feedback", "Well done");
   edith.touch("creator/save_button.png");

@@ -110,7 +110,7 @@ TEST(Versions, StartWithoutTheVerdictOnThePreviousVersion) {
   EXPECT_EQ(book["reviewstatus"], "EdDld");
   expectNoVerdict(book);
   expectNoVerdict(record(cloud));
-  // A second reviewer doesn't have the verdict of the first one.
+  // When the editor assigns a second reviewer, the verdict of the first one is removed.
   edith.handsOn(assign, book, "ravi");
   EXPECT_EQ(ravi.handsOn(judge, syncBook(ravi), "Lovely"), judged);
   EXPECT_EQ(syncBook(edith)["revwrbookcomments"], "Lovely");
@@ -123,7 +123,7 @@ TEST(Versions, StartWithoutTheVerdictOnThePreviousVersion) {
 
 TEST(Versions, NeedToBeDownloadedBeforeAVerdict) {
   Cloud cloud;
-  ReviewTablet bo(cloud, "bo");  // who is a reviewer, too
+  ReviewTablet bo(cloud, "bo");  // who is both an editor and a reviewer
   bo.resultOf([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
   cloud.adminCommand({"set", "BooksCreated", balloon, "bookXml=https://somewhere/x9-The_Red_Balloon.zip"});
   for (auto act : {reject, approve, judge}) {
@@ -332,7 +332,7 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   for (auto tablet : {&edith, &ravi})
     EXPECT_TRUE(
         has(tablet->read("documents/Project/" + tablet->name + "/The_Red_Balloon/arr.xml"), "He flew."));
-  EXPECT_EQ(edith.letterOf(next), "NA");  // edith hasn't read it yet
+  EXPECT_EQ(edith.letterOf(next), "NA");  // edith hasn't read the new version yet
 }
 
 // The author of a published book must not read why its old version was rejected.
@@ -394,7 +394,7 @@ TEST(Versions, KeepTheCorrectionsOfEachUserOfATablet) {
       ReviewTablet other(cloud, next);
       syncBook(other);
     }
-    shared.signIn(next);  // an editor downloads it then, another reviewer doesn't
+    shared.signIn(next);  // an editor then downloads the book, another reviewer doesn't
     EXPECT_EQ(shared.resultOf(sync), synced);
     EXPECT_FALSE(shared.has("documents/Project/" + next + "/The_Red_Balloon/arr.xml"));
     shared.signIn("ravi");
@@ -557,7 +557,8 @@ TEST(Versions, AreWithdrawnIfTheAuthorResubmitsDuringTheApproval) {
             "UnPublished");
 }
 
-// The withdrawal has failed, and the battery was empty. Both versions would be in the store.
+// The old version is still in the store: its withdrawal failed, and then the battery ran out. The approval of
+// the new version has to replace it.
 TEST(Versions, ReplaceThePreviousVersionInTheStore) {
   Cloud cloud;
   Author anna(cloud);
@@ -614,7 +615,8 @@ TEST(Versions, KeepTheStateThatAnotherEditorHasSet) {
   EXPECT_EQ(record(cloud)["status"], "Rejected");
 }
 
-// Many unreadable books are in the list before it, and some of them are removed while the list is read.
+// The list contains 1500 unreadable books before the readable one, and some of them are removed while the
+// list is read.
 TEST(Versions, AreFoundAfterAThousandUnreadableBooks) {
   Cloud cloud;
   addRecords(
