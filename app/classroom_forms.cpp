@@ -173,7 +173,7 @@ void addFetchedMembers(const Json& members) {
   fetchMembers();
 }
 
-// Replaces the list of a class by a complete one. If this fails, the previous list is kept.
+// Replaces the stored members of a class by a complete list. If this fails, the previous members are kept.
 void replaceMembers(const Json& members, const std::string& classcode) {
   const bool isStored = userTable(StudentsTableName).runTransaction([&] {
     if (!PBFGlobalDb.run("DELETE FROM " + StudentsTableName + " WHERE classcode = ?", {classcode}))

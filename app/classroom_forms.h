@@ -16,12 +16,12 @@ void openCreateClassForm();
 void removeForms();
 void replaceClassroom(const Json& classroom);  // replaces the class with this code; forms stay open
 
-// Inserts a row into `Classrooms` or `GlobalUserCourses` unless its objectId exists. Returns false if the
-// disk is full.
+// Inserts a row into `Classrooms` or `GlobalUserCourses` unless its objectId exists. In `Classrooms`, the row
+// replaces an older class with the same code. Returns false if the disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);
 
-// Call before deleting a teacher's list of works. Marks the works whose feedback has been sent as published,
-// since only the list records this. Returns false if the disk is full.
+// Marks each work as published if the teacher has already sent feedback for it. Call before deleting the list
+// of works, since only the list records what has been sent. Returns false if the disk is full.
 bool markAnswersPublished(Database& list, const std::string& classcode);
 
 }  // namespace app::classrooms

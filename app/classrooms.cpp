@@ -132,7 +132,7 @@ void drawPage(const Group& page, int first, bool isNeighbour) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
-// Whether an empty list is certain. Otherwise the classes have not been loaded yet.
+// Whether an empty list means that the user has no classes. If not, they have not been loaded yet.
 bool isListKnown() { return hasNoClasses || !user().isSignedIn(); }
 std::string whyEmpty(const std::string& noClasses) {
   return isListKnown() ? noClasses : "Your classrooms have not been loaded yet. Please come back later.";

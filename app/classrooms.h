@@ -13,7 +13,8 @@ void redrawClassroomGrid();  // from the database; does nothing while another sc
 void userChanged();          // if the grid is shown, loads it again for a user who has signed in or out
 void noClassesFound();       // shows that the user has no classes, as the service has reported
 
-// Call when the service has replied to a request to leave or delete a class. `isGone`: whether it succeeded.
+// Shows the classes again after the service has replied to a request to leave or delete a class. If the
+// request has succeeded (`isGone`), first removes the class from the database.
 void afterLeaving(const std::string& classcode, bool isGone);
 
 }  // namespace app::classrooms

@@ -47,7 +47,7 @@ void explainEmail() {
 struct DialogPages {
   std::string pictures, closeButton, okButton;
   const ParentalGate& gate;
-  double extraFieldHeight;  // compared with the fields of overlays
+  double extraFieldHeight;  // added to the usual height of entry fields
   std::vector<Entry> signUpEntries;
   std::vector<Explanation> explanations;
 

@@ -11,7 +11,7 @@ inline const std::string filesMissing =
 inline bool areAllFeaturesEnabled = false;  // enables all features, regardless of the settings
 
 // Whether a feature is enabled: "classrooms", "learn", "reviews" or "publish". The setting "doors" lists the
-// enabled ones; schools get it from cloud/program.cpp.
+// enabled features; cloud/program.cpp writes it for schools.
 bool isFeatureEnabled(std::string_view name);
 
 enum class Account { required, optional };

@@ -32,9 +32,9 @@ void resumeTyping();  // gives the focus back to the text field after something 
 void messageSent();   // closes the form; call when the service has received the message
 void sendingFailed(const std::string& why);  // shows the reason and enables Submit again
 
-// Call after a sign-in. All accounts of a device once shared one message file, which doesn't say who wrote
-// what. The signed-in user gets it if it is the only account or if the file holds no messages yet; otherwise
-// nobody does.
+// Decides who owns the old message file; call after a sign-in. All accounts of a device once shared this
+// file, and it doesn't say who wrote what. The signed-in user gets the file if there is no other account on
+// the device, or if it holds no messages yet. Otherwise nobody gets it.
 void assignOldMessageFile();
 // Moves the messages of a renamed account. The caller saves the app-global record.
 void renameMessageFile(const std::string& oldName, const std::string& newName);

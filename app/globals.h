@@ -51,7 +51,7 @@ inline std::string bookType;
 inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
 inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
-inline std::string previousPlotData;  // story plot chosen in the open project; "": `firstPlot`
+inline std::string previousPlotData;     // story plot chosen in the open project; "": `firstPlot`
 inline std::string isShowPlotGenerator;  // "true": the editor offers the story machine
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders
@@ -89,7 +89,7 @@ inline Json gradesValue;                                  // the open project's 
 
 // ---- menu ----
 inline bool isCallingReviewModeFromMenu = true;  // the review screen is opened from the menu
-inline int booksCounter = 1;                     // number of opened books, for analytics
+inline int booksCounter = 1;                     // number of the next book to open, for analytics
 inline std::array<int, 3> counters{1, 1, 1};  // for analytics: own voice chosen, recording mode, recordings
 
 }  // namespace app

@@ -313,7 +313,7 @@ void init() {
   after(50ms, [] {
     if (!panel.isOpen()) return;
     load();
-    // Pupils may have joined or been renamed since.
+    // Pupils may have joined or been renamed since the members were last fetched.
     parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);
   });
 }

@@ -67,8 +67,8 @@ void submit() {
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? sizeErrorText(*pages) : ""; !why.empty())
     return toast->show(why + "Please take some away.", 5000ms);
-  // Works with the teacher's feedback are marked as unpublished. Without this, the teacher's app would take
-  // the submission for one of them.
+  // A work that was graded in an older class is still marked as unpublished. The teacher's app would take it
+  // for a work that already has feedback.
   if (!creator::markPublished(workFolder(), true)) return toast->show(freeSpaceHint(), 5000ms);
   packAndUpload(actions[0]);
 }

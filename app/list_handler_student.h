@@ -9,8 +9,8 @@ void init();  // opens the list over the topic, for its item `course::index`
 void close();
 
 void workChanged();  // updates an open list
-// Call when the storage has a version of this activity that this tablet doesn't know: submitted on another
-// tablet, or returned by the teacher.
+// Shows in an open list that the storage has a version of this activity that is unknown to this tablet: the
+// pupil has submitted it on another tablet, or the teacher has returned it.
 void foundElsewhere(const std::string& activity);
 
 }  // namespace app::list_handler_student

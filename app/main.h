@@ -17,8 +17,8 @@ std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind
 // Returns the parts between separators, including empty ones.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 
-// "books/en/TheLion.zip" with the separator "/" gives "TheLion". Each character of `separators` is a
-// separator.
+// Returns the last part of a URL without its file ending: "TheLion" for "books/en/TheLion.zip" and the
+// separator "/". Each character of `separators` is a separator.
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 

@@ -6,7 +6,8 @@
 
 namespace app {
 
-// Read `from` and write the result to `to`. They return false if that fails; `to` is then unchanged.
+// Both functions read `from` and write the result to `to`. If that fails, they return false and leave `to`
+// unchanged.
 bool encryptWithPageKey(const Path& from, const Path& to);
 bool decryptWithPageKey(const Path& from, const Path& to);
 

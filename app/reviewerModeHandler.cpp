@@ -38,7 +38,7 @@ struct Reviewer {
   std::string reviewername, pendingBooksCount;
 };
 
-// These lists stay while the app runs.
+// These values are kept while another screen is shown. Opening this screen from the menu clears the books.
 std::vector<Book> reviewBookList;  // sorted by state; `rows` has the same order
 std::vector<Reviewer> reviewerList;
 std::string selectedClass = "Select Class", lastOpenedBookObjId = "none";
@@ -270,7 +270,7 @@ void publishIfReady(const Book& book, const Json& details) {
         });
 }
 
-// Packs the archive again to include corrections made on the pages since.
+// Sends a reviewer's verdict. First packs the book again, to include the reviewer's corrections on its pages.
 DetachedTask judge(Book book, std::string verdict, std::string feedback) {
   startWork(verdict == "Approved" ? "Approving book" : "Rejecting book");
   const bool isWhole = co_await packReviewedBook(book.folder);

@@ -51,7 +51,7 @@ class Run {
   Voice playWithPriority(const Path& file, std::function<void()> then = {}) {
     return playWithPriority(loadSound(file), std::move(then));
   }
-  // Plays speech that a game waits for. If two overlap, only the first one to end calls its `then`.
+  // Plays speech that a game waits for. If two sounds overlap, only the first to end calls its `then`.
   void say(const Sound& sound, std::function<void()> then);
 
   // Wraps a callback so that it does nothing once the run has ended.

@@ -95,8 +95,9 @@ void perform(const Cue& cue) {
   }
 }
 
-// Ids are separated by semicolons. Several cues may share an id, and start together. If each of them then
-// starts the same next cue, that runs only once: otherwise their number would double with each step.
+// Starts the cues with these ids, which are separated by semicolons. Several cues may share an id, and start
+// together. If all of them start the same next cue, it is started only once: otherwise the number of running
+// cues would double with each step.
 void startCues(const std::string& ids) {
   auto all = split(ids, ";");
   if (all.back().empty()) all.pop_back();

@@ -45,7 +45,7 @@ bool onKeyEvent1(const Key& key) {
   return false;
 }
 
-// Updates the usage counters in the app-global record.
+// Saves the usage counters when the app is suspended, and closes the databases when it ends.
 void onSystemEvent(SystemEvent event) {
   if (event == SystemEvent::exit) return closeDatabases();
   if (event == SystemEvent::suspend) {

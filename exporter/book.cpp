@@ -26,8 +26,8 @@ constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
 // would be published.
 constexpr auto privatePictures = "User";
 
-// Returns the documents folder with the packs for a book. It contains the book itself, except if that is an
-// archive from elsewhere: then returns this user's documents folder.
+// Returns the documents folder with the packs for a book: the one that contains the book, or this user's
+// documents folder if the book is an archive from elsewhere.
 files::path documentsAround(const files::path& book) {
   for (auto folder = book.parent_path(); folder != folder.parent_path(); folder = folder.parent_path())
     for (auto packs : packFolders)
@@ -53,7 +53,7 @@ void linkPacks(const files::path& book) {
   }
 }
 
-// Links the book's folder into the temporary documents, under the name of its book file.
+// Links the book's folder into the temporary documents, under its own name.
 void linkFolder(const files::path& folder) {
   projectName = folder.filename();
   files::create_directories(*fullPath(documents / toplevelPath));
@@ -151,9 +151,9 @@ TemporaryFolders::~TemporaryFolders() {
 }
 
 void openBook(const files::path& source) {
-  static int number = 0;  // pictures are cached by their paths
+  static int number = 0;  // gives each book its own path, since pictures are cached by their paths
   parseHandlerPBF = &liveClient();
-  ENDHandler = &desktopCipher;  // it reads plain files as well
+  ENDHandler = &desktopCipher;  // for encrypted books; plain ones are read as well
   toplevelPath = "Project/" + std::to_string(++number) + "/";
   linkPacks(source);
   if (files::is_directory(source))

@@ -251,7 +251,7 @@ class Pages {
   std::future<void> saving_;
 };
 
-// Tablets accept a package only if everything in it is in a folder of its name.
+// Packs the files in a folder with the package's name: tablets accept no other packages.
 void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
     throw ExportError(archive.string() + " can't be written: " + why);

@@ -12,11 +12,11 @@ inline constexpr double pageSide = 1024;  // the width and height of a page, in 
 // Whether elements with a recorded effect are part of the page, or left out because the reader animates them.
 enum class MovingElements { included, leftOut };
 
-// Both covers show the child's first picture: the book's with the title and the name, the store's without,
-// since the store writes the title over it.
+// Both covers show the child's first picture. The book's cover also has the title and the author's name. The
+// store's cover has no text, since the store writes the title over it.
 enum class Cover { ofBook, forStore };
 
-// Each of these replaces the previous drawing.
+// Each of these three functions replaces the previous drawing.
 void drawPage(int page, MovingElements movingElements);  // from 1 on
 void drawCover(Cover cover);
 // Draws one element, clipped by its frame. Returns the box on the page that it would fill without the

@@ -17,7 +17,7 @@ constexpr int dots = 2480;
 
 void exportForPrint(const files::path& pdf) {
   const Path picture = temporary / "page.jpg", finished = temporary / "book.pdf";
-  QBuffer book;  // when it writes to a file, it doesn't report a full disk
+  QBuffer book;  // in memory, since QPdfWriter doesn't report a full disk when it writes to a file
   book.open(QIODevice::WriteOnly);
   {
     QPdfWriter writer(&book);

@@ -19,10 +19,10 @@
 namespace app::course {
 namespace {
 
-// Moves a book into a folder where its name is taken, and gives it a new one. The book file has the same name
-// as its folder.
+// Moves a book into a folder where its name is taken, and gives the book a new name. The book file has the
+// same name as its folder.
 bool moveUnderNewName(const Path& copy, const Path& into, const std::string& name) {
-  std::string newName = name;  // an empty folder is left from an interrupted move
+  std::string newName = name;  // may exist as an empty folder after an interrupted move
   for (int n = 2; !listFolder(into / newName).empty(); ++n) newName = name + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(copy)) {
@@ -51,7 +51,7 @@ bool copyOldPages(const Path& activity, const Path& newPlace, const std::string&
 bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
   if (fileExists(into / "arr.xml") && !copyOldPages(from, into, owner)) return false;
-  // A template's folders are the child's copies of it.
+  // The folders inside a course item's folder are books, too: the child's copies of the item.
   const bool holdsBooks = from.name.starts_with("Project/") || fileExists(from / "arr.xml");
   for (auto& name : listFolder(from)) {
     const Path part = from / name;

@@ -114,7 +114,7 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> bookDetails(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // Only the cover has such fields. On other pages the type is that of a text, which may also be called
+  // Only the cover has the book's details. On other pages, "type" is the type of a text, which may also be
   // "title" in a file from elsewhere.
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)

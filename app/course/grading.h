@@ -14,9 +14,9 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // ETag of the version that was last sent or received
 };
-// A file with an ETag. In the archive of an answer (a work with its teacher's feedback) it is that of the
-// version that the teacher has read, and in a pupil's work that of the last answer that the pupil has
-// received. Older apps neither write nor copy this file.
+// A file that contains the ETag of a version. In the archive of an answer (a work with its teacher's
+// feedback), this is the version that the teacher has read. In a pupil's work, it is the last answer that the
+// pupil has received. Older apps neither write nor copy this file.
 inline const std::string answeredVersionFile = "answered.txt";
 // A file in a teacher's copy of a work, with her unsent feedback on an earlier version. It is written when
 // the class is replaced by a new one with the same code.
@@ -43,7 +43,8 @@ bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& 
                             const std::string& grade, const std::string& feedback);
 Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // the stored row
 
-// Both query missing data from the service, so that it is here the next time.
+// These two functions look for a pupil in the user's database. If the pupil is missing, they fetch the data
+// from the service, for the next call.
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username);
 void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode);
 
@@ -52,7 +53,7 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 // Returns {grade, feedback, description, language, category, title, isPublished, isFree, isFeatured}, all as
 // texts, with defaults for what the book doesn't have.
 Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name);
-// "{EditorRating:{Story:4;},{Art:3;},}"
+// Returns the stars in a project's book file, such as "{EditorRating:{Story:4;},{Art:3;},}".
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name);
 std::map<std::string, std::string> bookDetails(const xmlNode& book);  // the texts on its cover, by type
 std::map<std::string, std::string> bookDetails(const Path& file);     // empty if it can't be read

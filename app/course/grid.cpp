@@ -72,7 +72,7 @@ void drawScenery(const Group& page, int count) {
   }
 }
 
-// A page may have its own background, with a path that ends at the last topic.
+// A page may have its own background picture, in which the painted path ends at the last topic.
 Path backgroundOf(int page) {
   const Path own = imageOfPack("page" + std::to_string(page) + "_" + layout->background);
   return fileExists(own) ? own : imageOfPack(layout->background);

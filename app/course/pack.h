@@ -29,7 +29,7 @@ struct Item {
   bool isOverview() const { return kind == "overview"; }
 };
 
-// These return nullopt if the pack can't be read.
+// These three functions return nullopt if the pack can't be read.
 std::optional<std::vector<Topic>> topics();
 std::optional<std::vector<Item>> itemsOfTopic();    // of `topicName`
 std::optional<std::set<std::string>> activities();  // the folders of all books to make
@@ -39,8 +39,8 @@ std::optional<Item> chosenItem();  // by `topicName` and `index`; nullopt for an
 // Returns a white rectangle if the pack doesn't have this picture.
 Object packPicture(const Path& file, double width, double height);
 
-// Returns the class with this `classCode` at the user's school, which has a teacher. Returns nullopt for
-// tutorials and individual accounts.
+// Returns the open class, by `classCode`, if it is a class of the user's school. Returns nullopt for
+// tutorials and individual accounts, which have no teacher.
 std::optional<Json> findOpenClass();
 inline bool isInClass() { return findOpenClass().has_value(); }
 
