@@ -33,7 +33,7 @@ void showStartBoard() {
   if (session.minutes) write("Total Time Alloted: " + std::to_string(*session.minutes) + " Minutes", 376, 24);
 }
 
-// The logo shrinks to its size on a white screen.
+// Shows the logo, which shrinks to its normal size on a white screen, and then the start board.
 void showIntro() {
   Group intro = group();
   intro.into(layers.platform);

@@ -30,7 +30,7 @@ void Sheet::drawAnswersPicture(double x, double width) const {
   shown.at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
-// On a page, that space belongs to the author's own drawing.
+// There is no animal on a page, where the space beside the answers belongs to the author's own drawing.
 void Sheet::drawCompanion(double x, double fontSize) const {
   if (!question->isOnPage && rightEdgeOfTexts(*question, x, fontSize) < 690)
     quizAsset("friend").at(820, 452).into(backdrop);

@@ -1,5 +1,5 @@
-// Draws a question. When it changes from answering to review, it is removed and drawn again from its quiz and
-// the child's answer.
+// Draws a question. When the review begins, the drawing is removed, and the question is drawn again with the
+// child's answer.
 #pragma once
 
 #include "app/Quiz/question.h"

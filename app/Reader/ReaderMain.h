@@ -45,13 +45,13 @@ double getFileSize(const Path& folder);  // the total size of its files, in byte
 // some files could not be deleted. While the status is "DELETING", the library tries again whenever it opens.
 bool removePages(const std::string& objectId);
 bool backUpPhotoList(const Path& folder);   // backs up the photo list before the book's files are replaced
-bool restorePhotoList(const Path& folder);  // merges it into the new list afterwards; false: the disk is full
+bool restorePhotoList(const Path& folder);  // merges the backup into the new list; false: the disk is full
 
 // ---- What the shelves show (books.h) ----
 
-void loadData();         // fills `bookData`; queries the store if the books aren't here yet
+void loadData();         // fills `bookData`; queries the store if the books aren't loaded yet
 void getMaxRowsCount();  // updates `MAX_ROW_COUNT`
-std::vector<std::string> getCategoriesForSelectedItem();  // for the offline edition
+std::vector<std::string> getCategoriesForSelectedItem();  // of `typeSelected`, in the offline edition
 void discardStorePages();                                 // also ignores pending replies of the store
 
 // ---- Downloads: one book at a time, independent of the current screen ----
@@ -62,7 +62,7 @@ void scheduleDownloads(const Book& book);
 void startDownload();
 void cancelDownload(const std::string& objectId);
 void stopDownload();                              // aborts the current download, which may be started again
-void getDownloadQueue(const std::string& table);  // adds the queued books of this table
+void getDownloadQueue(const std::string& table);  // adds the table's pending books to `downloadQueue`
 void removeLeftoverArchives();                    // of interrupted downloads
 
 struct DownloadProgress {

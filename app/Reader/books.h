@@ -20,7 +20,7 @@ struct Book {
 
 inline std::string languageChoice = "All", categoryChoice = "Allbooks";
 inline std::string titleChoice, fullNameChoice;  // search texts
-inline bool globalSearchChoice = false;          // searched from the home screen: covers all categories
+inline bool globalSearchChoice = false;          // the search covers all categories
 inline std::string currentTab = "storyBooks";    // "myBooks", "MyCreations", or another list of the store
 inline std::string typeSelected;  // "MyLibrary" or "MyCreations": the button tapped on the home screen
 inline std::string isFeatured = "false";  // "true": only featured books

@@ -6,7 +6,7 @@
 namespace app::Reader {
 namespace {
 
-// In the order in which they are written to the file.
+// The attributes of a photo slot, in the order in which they are written to the file.
 constexpr std::array slotValues{"num",          "name",       "x",        "y",        "xScale",
                                 "yScale",       "defaultImg", "defaultX", "defaultY", "defaultScaleX",
                                 "defaultScaleY"};

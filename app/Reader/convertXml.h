@@ -1,5 +1,5 @@
-// Reads the files of the open book: pages and frames, narration, and photo slots. They are in the folder
-// `folderName` below `readerFilesPath`.
+// Reads the files of the open book: pages and frames, narration, and photo slots. The files are in the
+// folder `folderName` below `readerFilesPath`.
 #pragma once
 
 #include "app/Reader/effect.h"

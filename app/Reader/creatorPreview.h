@@ -1,12 +1,12 @@
-// Shows a panel that a child has made in the creator over the open frame of a book's page.
+// Shows a panel above the open frame of a book's page. A child has made the panel in the creator.
 #pragma once
 
 #include "app/Reader/effect.h"
 
 namespace app::Reader::creatorPreview {
 
-// Replaces the panel that is shown, unless `entries` contains nothing visible. `scale` is the scale of the
-// page.
+// Shows the panel that `entries` describes, in place of the current one. If there are no texts or pictures in
+// `entries`, the current panel stays. `scale` is the scale of the page.
 void initialize(const std::vector<Attributes>& entries, double scale);
 void stop();
 

@@ -22,11 +22,13 @@ bool isGame(const std::string& effectName);  // a learning activity or a quiz, w
 // when that picture is removed, so they have to be stopped when the book is closed.
 void stopCalledEffects();
 
-// Games that were started in this way are stopped with their frame, because they would cover all later pages.
+// For the games among these effects. They have to be stopped when their frame closes, because they would
+// cover all later pages.
 bool isCalledGameOpen();
 void stopCalledGames();
 
-// Called after a game has started, also by touch, because it covers the page and its controls.
+// Called after a game has started, also by touch. The game covers the reader's controls, which have to be
+// raised again.
 inline std::function<void()> onGameStarted;
 
 }  // namespace app::Reader::iBookEffects

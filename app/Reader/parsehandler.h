@@ -17,7 +17,7 @@ struct StoreQuery {
   std::string title, fullname;     // parts of the title or of the author's name
   bool newbooks = false;           // newest first
   int limitCount = batchSize;
-  Group progressToast{};  // the toast shown meanwhile; removed when there is bad news
+  Group progressToast{};  // shown meanwhile; removed if the query fails or finds nothing
 };
 
 // The number of books in a language, and in each of its categories.

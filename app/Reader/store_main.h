@@ -9,8 +9,8 @@ namespace app::Reader {
 // ---- Updates of whatever page is visible ----
 void showStorePage();  // redraws the page after its books have changed
 void showCover(const Book& book);
-void showDownloadedBooks();               // marks them on the page
-void refreshAppDetails();                 // call after a change in a download
+void showDownloadedBooks();               // marks the downloaded books on the page
+void refreshAppDetails();                 // updates the download status on the details page
 void updateAppDetails(const Book& book);  // with the store's latest record
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course

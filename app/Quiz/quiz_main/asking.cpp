@@ -6,7 +6,7 @@ namespace app::Quiz::quiz_main {
 namespace {
 
 Object backBtn, submitBtn, resultBtn, face;
-Object prevButton, nextButton, prevButton1, nextButton1;  // those with a 1 are shown while carriages move
+Object prevButton, nextButton, prevButton1, nextButton1;  // the last two are shown while carriages move
 Object leftBoard, middleBoard, rightBoard;                // behind the texts, and shown with them
 Text marksAlloted, marksObtained, statusLine, timeDisplay;
 Drawn drawn;

@@ -2,7 +2,7 @@
 // beside the quiz file or in the course's folder. Otherwise a package is downloaded and unpacked into a
 // temporary folder, so that it can't replace any of the child's files. This folder is deleted when the quiz
 // is left. Only a copy of the quiz file is kept, for use without a network. The copies have a folder of their
-// own, because a course may specify any path.
+// own, so that they can't replace other files: a course may specify any path.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
@@ -49,7 +49,8 @@ bool hasAllPictures(const xmlNode& element) {
 
 const std::string notFound = "Error: Quiz not found.";
 
-// Falls back to an older version of the quiz, even if its pictures are missing.
+// Opens an older version of the quiz, even if its pictures are missing. If there is none, shows the message
+// and returns to the course.
 void packageFailed(const std::string& message) {
   if (auto quizRoot = findLocalQuiz()) return onFound(*quizRoot);
   toast->show(message, 5000ms);
@@ -92,7 +93,8 @@ void downloadEnded(const HttpResponse& response) {
   unpack();
 }
 
-// Downloads the newest version. If an older one is complete, it is used instead of a long wait.
+// Downloads the newest version of the quiz. If an older version is complete, opens that one instead when the
+// download can't start at once or takes longer than five seconds.
 void downloadQuizPackage(const std::string& address) {
   const auto older = findLocalQuiz();
   const bool isComplete = older && hasAllPictures(*older);

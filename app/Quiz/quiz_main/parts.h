@@ -21,7 +21,7 @@ struct QuizSession {
 };
 inline QuizSession session;
 
-// From the back to the front.
+// The groups of the screen, from the back to the front.
 struct Layers {
   Group platform, train, carriages, question, controls;
 };
@@ -46,7 +46,7 @@ void stopTrain();
 // ---- Questions (asking.cpp) ----
 void buildBackButton();
 void buildControls();
-void refreshControls();  // shows those that fit `QuizSession::state`
+void refreshControls();  // shows the controls that fit `QuizSession::state`
 void startCountdown();
 void stopCountdown();
 void showQuestion();

@@ -14,7 +14,8 @@ std::string lowerLatin(std::string_view text) {
   return lower;
 }
 
-// Some keyboards produce a letter and its accent as two characters, and none has the typographic apostrophe.
+// Makes typed and printed words comparable. Some keyboards produce a letter and its accent as two characters,
+// and most lack the typographic apostrophe.
 std::string normalized(const std::string& typed) {
   const std::string printed = "’";
   std::string word = composed(typed);

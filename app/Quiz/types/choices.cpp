@@ -24,7 +24,7 @@ struct Look {
 bool isSingleRight(const Question& question, int option) {
   return option == ordinal(question.answers()["correct"]);
 }
-// The attribute's value doesn't matter.
+// An option is right if it has the attribute "correct", whatever its value.
 bool isOneOfTheRight(const Question& question, int option) {
   return childOf(question.answers(), option - 1).has("correct");
 }

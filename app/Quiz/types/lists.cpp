@@ -22,7 +22,7 @@ constexpr double maxScale = 1.4;  // the factor for the distance if there are fe
 constexpr double boxX = 114;
 constexpr Colour rim{0.49, 0.35, 0.18};
 
-// The last entry decides for the whole question.
+// Returns whether the entries of the lists are pictures. The last entry decides for the whole question.
 bool hasPictures(const Question& question) {
   bool pictures = false;
   for (auto& row : question.options())

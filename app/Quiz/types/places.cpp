@@ -1,4 +1,4 @@
-// Drag and drop: a picture with boxes on it, and the items that belong into them.
+// Drag and drop: a picture with boxes on it, and the items that belong in them.
 #include <numeric>
 
 #include "app/Quiz/types/types.h"

@@ -10,8 +10,8 @@ namespace {
 // What differs between the two quizzes.
 struct Look {
   double cardWidth, partnerWidth;  // of a missing picture, in a sequence and in pairs
-  double margin;                   // of a picture, which may overlap without a swap
-  double panelX;                   // of the child's wrong pairs
+  double margin;                   // the part of a picture that may overlap another one without a swap
+  double panelX;                   // of the panel with the child's pairs
 };
 constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};
 const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }
@@ -28,7 +28,7 @@ constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower
 // The layout for 2, 3 or 4 pictures.
 struct Layout {
   double arrowX, arrowScale;
-  double panelWidth, panelX;  // of the right pairs beside the child's
+  double panelWidth, panelX;  // of the panel with the right pairs
 };
 constexpr std::array layouts{Layout{352, 0.7, 220, 535}, Layout{442, 0.9, 330, 530},
                              Layout{512, 1, 435, 534}};
@@ -71,7 +71,7 @@ void makeDraggable(const Sheet& sheet, const std::vector<xmlNode>& pictures, con
   Answer& answer = sheet.answer();
   if (!answer.attempted) answer.numbers = inOrder(pictures.size());
   const auto items = drawRow(sheet, pictures, answer.numbers, row);
-  // Small pictures get a smaller margin. Otherwise they could never overlap.
+  // With the full margin, small pictures could never swap, so they get a smaller one.
   double margin = lookOf(sheet).margin;
   for (auto& item : items) margin = std::min(margin, (item.width() - 40) / 2);
   for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {

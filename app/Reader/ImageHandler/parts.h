@@ -13,8 +13,8 @@ Json& slot(int index);
 Object slotView(int index);
 std::string newPhotoName(int index);  // a unique name for a new photo
 Path photoFile(const std::string& name);
-// Puts a saved photo into its slot. Returns false if the slot list could not be written: the photo file would
-// then be deleted one day, since no slot names it.
+// Puts a saved photo into a slot and saves the slot list. If the list can't be saved, leaves the slot as it
+// was and returns false.
 bool assignPhoto(int index, const std::string& name, double width);
 
 inline Overlay dialog;

@@ -42,7 +42,8 @@ void forEachSlotOf(double personId, const std::function<void(Json&)>& action) {
         if (person(slot) == personId) action(slot);
 }
 
-// Saves at once, because the app may be killed at any time.
+// Saves the photo slots of the whole book. New and removed photos are saved at once, because the app may be
+// killed at any time.
 bool saveList() {
   isAdjusted = false;
   const bool isSaved = writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData));
@@ -181,7 +182,7 @@ bool assignPhoto(int index, const std::string& name, double width) {
     return false;
   }
   newPhotos[person(slot(index))] = {index, name};
-  if (!isHelpShown)  // after the toast about the saved photo
+  if (!isHelpShown)  // appears after the toast about the saved photo
     showHelp({.picture = "adjust_pic_help.png",
               .x = value(slot(0), "x"),
               .y = value(slot(0), "y") + 150,

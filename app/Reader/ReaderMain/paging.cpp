@@ -29,7 +29,8 @@ struct Condition {
 
 Value likePattern(const std::string& text) { return "%" + trimmed(text) + "%"; }
 
-// Books are printed with a typographic apostrophe, which keyboards don't have: match any character there.
+// A title may contain a typographic apostrophe, which most keyboards lack. An apostrophe in the search text
+// therefore matches any character.
 const std::string pattern = "lower(replace(replace(?, '''', '_'), '’', '_'))",
                   matchesTitle = "lower(title) LIKE " + pattern,
                   matchesAuthor = "lower(username) LIKE " + pattern;

@@ -1,4 +1,4 @@
-// Replays the effects that a child has recorded in the creator on a book's page.
+// Replays a child's effects from the creator on a book's page.
 #include <cmath>
 
 #include "app/Reader/iBookEffects/parts.h"

@@ -157,8 +157,8 @@ void magicStars(const Effect& effect, Run& run) {
   });
 }
 
-// Bursts of sparks that rise from a fire. Starting it again restarts the delay, and the current bursts
-// continue until then.
+// Bursts of sparks that rise from a fire. Starting the effect again restarts its delay, and the current
+// bursts continue until the delay has passed.
 void campFire(const Effect& effect, Run& run) {
   run.timers.resize(2);
   run.timers[0].cancel();

@@ -11,8 +11,8 @@ namespace app::Reader::quizHandler {
 enum class Outcome { Right = 2, Wrong, Middle };  // index of the child element with the reward
 
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome);
-void rewardAnswer(const Quiz::Question& question);           // if questions of this type have rewards
-void rewardTouch(const xmlNode& question, Outcome outcome);  // for toddlers
+void rewardAnswer(const Quiz::Question& question);           // starts the reward if this type has any
+void rewardTouch(const xmlNode& question, Outcome outcome);  // starts the reward of a toddler's touch
 void stopTouchedReward();
 void stopRewards();
 

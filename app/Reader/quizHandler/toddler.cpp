@@ -1,4 +1,4 @@
-// Questions for toddlers: up to three pictures, each of which starts an effect when touched. There are no
+// Questions for toddlers: pictures, of which the first three can start an effect when touched. There are no
 // right or wrong answers.
 #include "app/Reader/quizHandler/parts.h"
 

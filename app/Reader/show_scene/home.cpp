@@ -22,7 +22,7 @@ Run screen;
 Pager pager;
 Group languages;
 bool isFirstEntry = true;
-std::string lastQueryDate;  // the date of the last query, since the app may stay open for weeks
+std::string lastQueryDate;  // a date and not a flag, since the app may stay open for weeks
 
 // ---- The categories of the page ----
 

@@ -84,7 +84,8 @@ void buildControls() {
   drawerButton = screen.add(picture(assets + "draw_button.png")).name("drawBtn").at(40, 40).hide();
   drawerButton.onRelease(openDrawer);
   pageCounter = screen.add(group()).at(centreX + 400, 25);
-  roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);  // for games with light colours
+  // The dark background keeps the number readable in games with light colours.
+  roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);
   pageNumber = text("", {.size = 20}).name("pageNum").into(pageCounter);
   pageCounter.onRelease([] {
     if (frameOrdinal().number != 0) openDrawer();

@@ -39,7 +39,7 @@ inline Run screen;
 
 // ---- Pages and frames (pages.cpp) ----
 void buildPages();
-void enablePageTurning(const Object& object);  // by swipes that start there, or by taps near a screen edge
+void enablePageTurning(const Object& object);  // by swipes that start on it, or taps near a screen edge
 void showPage(int page);
 void openFrame();
 void closeFrame();
@@ -62,7 +62,7 @@ void releasePages();
 // ---- The controls (controls.cpp) ----
 void buildHomeButton();
 void buildControls();
-void refreshControls();  // shows those that fit the page or the open frame
+void refreshControls();  // shows the controls that fit the page or the open frame
 void raiseControls();    // above newer objects: the frame's effects and the word marker
 void showOrdinal();
 void showDrawerButton();
@@ -92,7 +92,7 @@ Path recordingOf(int frame);  // of the current page
 void startPageEffects(int frame);
 void startWordEffect(const WordRecord& word, bool isFirst);  // isFirst: of its segment
 void stopEffects();
-bool isGameOpen();  // the child may be playing: effects must not be restarted
+bool isGameOpen();  // effects must not be restarted then, since the child may be playing
 void playBackgroundLoop(int frame);
 void resumeBackgroundLoop();
 void muteBackgroundLoop();

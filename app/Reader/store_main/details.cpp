@@ -198,7 +198,7 @@ void closeAppDetails() {
 bool isAppDetailsPageOpen() { return page.shown(); }
 
 void updateAppDetails(const Book& book) {
-  if (book.objectId == shownBook.objectId) shownBook = book;  // it opens with the new data
+  if (book.objectId == shownBook.objectId) shownBook = book;  // the book opens with the new data
 }
 
 void refreshAppDetails() {

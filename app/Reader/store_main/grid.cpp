@@ -30,7 +30,7 @@ void addCheckMark(Cell& cell, double right, double above) {
 }
 
 // Returns the colour of a book's cloud. It depends on the title, so that a book keeps its colour and a shelf
-// shows all colours.
+// shows several colours.
 std::string colourOf(const Book& book) {
   constexpr std::array colours{"", "_blue", "_green", "_orange"};
   return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];
