@@ -22,7 +22,7 @@ using namespace engine;
 namespace {
 
 constexpr int accounts = 400'000, books = 100'000, pupils = 300, runs = 50;
-constexpr int strangers = 200, inSchool = 10;  // inSchool: those at the school's address, without an account
+constexpr int strangers = 200, inSchool = 10;  // inSchool: strangers at the school's address, not signed in
 constexpr double limit = 1000;                 // ms
 
 struct Person {
@@ -67,7 +67,7 @@ Json ask(Backend& backend, const Person& person, const Call& call) {
   return Json::parse(response.body)["result"];
 }
 
-// `fields` is SQL, in which `i` is the record's number.
+// Adds `count` records to a class. `fields` and `owner` are SQL, in which `i` is the record's number.
 void fill(Objects& objects, int count, const std::string& cls, const std::string& fields,
           const std::string& owner = "''") {
   objects.rows("WITH RECURSIVE number(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM number WHERE i < " +

@@ -23,7 +23,8 @@ cache = finished.cache / "pictures"
 
 @functools.cache
 def collection(prefix):
-    """Opens the database of a package, downloading it first if necessary. A book only needs a few of thousands of drawings."""
+    """Opens the database of a package, downloading it first if necessary. The database avoids reading thousands of
+    drawings when only a few are needed."""
     package = f"@iconify-json/{prefix}@{PACKAGES[prefix]}"
     database = cache / f"{prefix}-{PACKAGES[prefix]}.db"
     if not database.exists():

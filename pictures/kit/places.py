@@ -379,7 +379,7 @@ def bedtime(wide):
 
 @register_place
 def bedroom(wide):
-    """The same room during the day."""
+    """The room of `bedtime` during the day."""
     view = sky(250, 250), hill([(0, 190), (120, 166), (250, 196)], "#74c163", 260), put("deciduous-tree", 186, 150, 100)
     return room(wide, "#dbe6fb", "#e0b06f", daylight(130, 230), pane(90, 300, 250, 250, *view), rug(wide / 2, 890, wide * 0.64, "#e88fa8"),
                 shadow(120, 752, 110), put("teddy-bear", 120, 690, 130), shadow(wide - 220, 790, 400), put("bed", wide - 230, 650, 400))

@@ -167,7 +167,7 @@ panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       hill([(132, 610), (340, 584), (640, 614), (892, 588)], "#a9dc9a"), reader("fox", 214, 668, 104, BLUE),
       reader("rabbit-face", 806, 668, 98, YELLOW), put("pencil", 282, 640, 40),
       fields=[(640, y, 440, height, label) for y, label, height in FORM])
-# The code places it 56 units higher, so the rows add 56.
+# The code places this panel 56 units higher than others, so the rows add 56.
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
           (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),

@@ -25,7 +25,7 @@ def trace(strokes, scale, top, wide):
     radius = min(11, wide * 0.34)
     for stroke in strokes:
         places = line_of(stroke)
-        near = 0  # keeps the marks apart
+        near = 0  # the distance of the mark from the start of the stroke, which keeps the marks apart
         while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
             near += 1
         starts.append(along(places, near)[:2])

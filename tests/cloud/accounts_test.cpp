@@ -357,7 +357,7 @@ TEST_F(Accounts, AndOtherRecordsAreCheckedByAdminCommands) {
       {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
        "No answer from https://127.0.0.1:1: Could"}};
   for (auto& [words, answer] : slips) EXPECT_EQ(cloud->adminCommand(words).substr(0, answer.size()), answer);
-  cloud->adminCommand({"set", "Competition", "contestFoxLetter", "endDate=none"});  // no end, for tablets
+  cloud->adminCommand({"set", "Competition", "contestFoxLetter", "endDate=none"});  // a contest without end
   EXPECT_EQ(Json::parse(cloud->adminCommand({"show", "Competition", "contestFoxLetter"}))["endDate"], "none");
 
   cloud->adminCommand({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
@@ -417,7 +417,7 @@ TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
               {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "edith"}}),
        {"edith", "bo"},
        {"nobody", "anna", "ravi"}},
-      {"update",  // the first editor has it already
+      {"update",  // the first editor has the book already
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "bo"}}),
        {},
        {"bo"}},
@@ -437,7 +437,7 @@ TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
        update("BooksCreated", book, {{"status", "Published"}, {"reviewstatus", "Done"}}),
        {"edith"},
        {"anna", "ravi"}},
-      // The same was valid a moment ago, for another editor.
+      // Such an update was valid before the book was published.
       {"update",
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}}),
        {},

@@ -45,7 +45,7 @@ class Attack : public CloudTest {
     return connection;
   }
 
-  // A client that uses TLS on such a connection.
+  // A client that uses TLS on a connection from `connectTo`.
   struct TlsClient {
     explicit TlsClient(int connection, SSL_SESSION* session = nullptr) : connection(connection) {
       static auto* context = SSL_CTX_new(TLS_client_method());
@@ -248,7 +248,7 @@ TEST_F(Attack, WithManyLargeUploadsIsRefusedBeforeTheirFirstByte) {
                            "\r\nX-Session-Token: " + app.token +
                            "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
   EXPECT_NE(answer.find("error"),
-            answer.npos);  // by a quota of the account or the network
+            answer.npos);  // a quota of the account or the network refuses it
 }
 
 TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
@@ -258,7 +258,7 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
   const std::string id = eve.signUp("eve")["objectId"];
   struct statvfs disk;
   ASSERT_EQ(statvfs(cloud->folder().c_str(), &disk), 0);
-  const auto leaveFree = [&](double room) {  // of the quota that new accounts share
+  const auto leaveFree = [&](double room) {  // leaves this much of the quota that new accounts share
     const auto size = double(disk.f_blocks) * double(disk.f_frsize) / 4 - room;
     cloud->stop();
     rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
@@ -377,7 +377,7 @@ TEST_F(Attack, OnTheFileHandlesIsNotReportedAsAMissingFile) {
   ASSERT_EQ(httpBlocking(app.stored("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
-  // One file handle fewer each time, until there is one for the connection and none for the file.
+  // Allows one file handle fewer each time, until there is one for the connection and none for the file.
   const auto open = std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd");
   int status = 200;
   for (auto handles = rlim_t(std::distance(open, {}) + 20); status == 200 && handles > 0; --handles) {

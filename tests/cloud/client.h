@@ -51,7 +51,7 @@ struct Client {
                                       : (*this)["webAddress"] + "/" + textAt(response["result"], "name");
   }
 
-  // Both sign the client in.
+  // `signUp` and `logIn` start a session, which all later requests of the client use.
   Json signUp(const std::string& name, const std::string& password = "secret") {
     auto account =
         get("register", {{"username", name}, {"password", password}, {"email", name + "@example.org"}});
@@ -79,7 +79,7 @@ struct Client {
   HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
                      const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
-    std::tm utc;  // several threads call this
+    std::tm utc;  // not shared, since several threads call this function
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
     auto headers = extraHeaders;
@@ -109,7 +109,8 @@ inline std::string hash(const Client& app, const std::string& name, const std::s
   return toBase64(hmacSha1(app["passwordHashKey"], name + password));
 }
 
-// Reads the services' database, or makes a change to it that would take days by requests.
+// Runs an SQL statement on the services' database. Tests use it to read data that no request returns, and for
+// changes that would otherwise take days.
 inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
   setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
   auto database = openDatabase(documents / "cloud.db");
@@ -127,7 +128,7 @@ inline void atOnce(int apps, const std::function<void(int app)>& work) {
   for (auto& thread : threads) thread.join();
 }
 
-// One running service for all tests of a suite, whose certificate is trusted.
+// A fixture whose tests share one `Cloud`. The client trusts its certificate.
 class CloudTest : public testing::Test {
  public:
   static void trust(const Cloud& cloud) {

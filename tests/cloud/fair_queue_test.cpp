@@ -20,8 +20,8 @@ class Queue {
     for (auto& [name, request] : requests_) request.thread.join();
   }
 
-  // These return the active requests in the order in which they got their slots. The part before the slash is
-  // the group.
+  // Adds or releases a request, and returns the active requests in the order in which they got their slots.
+  // In a request's name, the part before the slash is the group.
   std::string request(const std::string& who, bool isUncounted = false) {
     auto& request = requests_[who];
     request.thread = std::thread([&, who, isUncounted] {
@@ -84,7 +84,7 @@ TEST(FairQueue, ServesTheGroupWithTheLeastUsageFirst) {
   queue.request("many/a");
   queue.request("ben/");
   queue.advance(1);
-  EXPECT_EQ(queue.release("anna/"), "ben/");  // another name in the same group would not have helped
+  EXPECT_EQ(queue.release("anna/"), "ben/");  // all names in "many" share the group's larger usage
   EXPECT_EQ(queue.release("ben/"), "many/b");
   queue.advance(1);
   queue.request("anna/");

@@ -221,7 +221,6 @@ TEST_F(Names, OfVersionsAreCheckedInEachReviewStep) {
 }
 
 TEST_F(Names, KeepTheirBelongings) {
-  // Creates an account with all kinds of belongings.
   const auto person = [&](const std::string& name) {
     Client person(*cloud);
     person.signUp(name);
@@ -281,7 +280,8 @@ TEST_F(Names, KeepTheirBelongings) {
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
 }
 
-// Other records refer to an account by its objectId, so the next account of the same name gets the same one.
+// Other records refer to an account by its objectId, so the next account of the same name gets the same
+// objectId.
 TEST_F(Names, OfDeletedAccountsKeepTheirClasses) {
   const auto account = [&](const std::string& cls, const std::string& name) {
     cloud->adminCommand({"set", cls, "new", "username=" + name, "password=sunny"});

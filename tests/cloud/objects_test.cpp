@@ -37,7 +37,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   for (auto& [where, count] : cases)
     EXPECT_EQ(app.get("query", {{"class", cls}, {"where", where}}).size(), count) << where;
 
-  // Pages by number neither skip nor repeat anything.
+  // The pages of a list that is sorted by a number neither skip nor repeat a record.
   std::vector<long long> seen;
   for (int skip = 0; skip < 12; skip += 4) {
     Json page{{"class", cls}, {"limit", 4}, {"skip", skip}, {"sortField", "n"}, {"sortOrder", "DESC"}};
@@ -156,7 +156,7 @@ TEST_F(Objects, OfTheStoreAreOnExactlyOnePage) {
   editor.logIn("edith@storymint.example", cloud->password("edith"));
   for (auto& book : editor.get("query", {{"class", "BooksPublished"}}))
     cloud->adminCommand({"delete", "BooksPublished", book["objectId"]});
-  // The app's library shows neither of these.
+  // The app's library shows neither of these two kinds of books.
   for (Json other :
        {Json{{"isFree", false}, {"category", "Sci-Fi"}}, Json{{"isFree", true}, {"category", "Toddler"}}})
     for (int i = 0; i < 5; ++i) {

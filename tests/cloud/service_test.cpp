@@ -345,7 +345,7 @@ TEST_F(Service, StartsWithADamagedTableOfBundledContent) {
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
-  prctl(PR_SET_CHILD_SUBREAPER, 1);  // the services outlive the app that started them
+  prctl(PR_SET_CHILD_SUBREAPER, 1);  // so that this test can wait for services that an app has started
   char made[] = "/tmp/storymint-service-XXXXXX";
   std::string folder = mkdtemp(made);
   LocalServices services{builtFolder() / "storymint-cloud", folder, {"--empty"}};

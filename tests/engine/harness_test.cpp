@@ -144,5 +144,5 @@ TEST(Harness, InjectsFaults) {
         EXPECT_TRUE(words == "old" || words == "new") << words;
         ++checks;
       });
-  EXPECT_EQ(checks, 2 * (changes + 1));  // each change fails and dies, and both ways end without a fault
+  EXPECT_EQ(checks, 2 * (changes + 1));  // for each kind of fault: once per change, and once without a fault
 }

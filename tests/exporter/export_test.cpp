@@ -150,7 +150,7 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   for (auto exported : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + exported), 1u);
   EXPECT_EQ(after, before);  // the app may be open at the same time
 
-  // A school can add it to its store without changes.
+  // A school can add the package to its store without changes.
   const std::string inStore =
       cloud.adminCommand({"book", book + "/Sample-bk.zip", book + "/Sample-ic.jpg", "title=The Fox",
                           "username=anna", "category=Others", "bookType=Toddler"});
@@ -215,7 +215,7 @@ TEST(Exporter, KeepsElementsInFrontOfMovingOnes) {
   anna.runExporter(book);
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
-  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // otherwise it would appear twice
+  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // the fox is only in the animation, or else it would appear twice
   turnPage(ben);
   ben.advance(1s);
   const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",

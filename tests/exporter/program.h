@@ -8,8 +8,8 @@
 #include "tests/support/folder.h"
 #include "tests/support/shell.h"
 
-// Returns the exit status, and writes the output to the file "output" in the app's folder. `prefix` is put in
-// front of the shell command.
+// Exports a book. Returns the result of std::system, and writes the output to the file "output" in the app's
+// folder. `prefix` is put in front of the shell command.
 inline int exportBook(App& app, const std::string& book, const std::string& prefix = "") {
   namespace files = std::filesystem;
   const std::string config = app.folder() + "/config";
@@ -17,7 +17,7 @@ inline int exportBook(App& app, const std::string& book, const std::string& pref
   files::copy_file(app.folder() + "/settings.json", config + "/storymint/settings.json",
                    files::copy_options::overwrite_existing);
   const auto build = builtFolder();
-  // Fontconfig keeps some memory until the end, which isn't the program's fault.
+  // Leaks aren't reported, because Fontconfig keeps some memory until the end.
   const std::string command = prefix + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + shellQuoted(config) +
                               " " + shellQuoted(build / "storymint-export") + " " + shellQuoted(book) + " >" +
                               shellQuoted(app.folder() + "/output") + " 2>&1";

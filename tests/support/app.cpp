@@ -282,7 +282,7 @@ Texts App::toasts() {
   return run([] {
     Texts texts;
     bool inToast = false;
-    for (auto& seen : inside::allObjects()) {  // a toast: its group, its background, its text
+    for (auto& seen : inside::allObjects()) {  // a toast is a group with a background and a text
       if (seen.content == "a group")
         inToast = seen.name == "toast" && seen.alpha > 0.5;
       else if (inToast && seen.content != "rounded rectangle")

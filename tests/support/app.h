@@ -38,8 +38,8 @@ class App {
   App& operator=(const App&) = delete;
 
   // ---- Start and end ----
-  void end();    // as if the user closes it, with the exit event
-  void kill();   // like a power cut
+  void end();    // ends the app with the exit event, as if the user closed it
+  void kill();   // ends the process without any event, like a power cut
   void start();  // starts the app again on the same folders, an hour later
   bool running() const { return process_ > 0; }
   void suspend();
@@ -53,14 +53,14 @@ class App {
   void settle(engine::Ms time = engine::Ms(0));
 
   // ---- Input ----
-  void touch(double x, double y);          // a new object there may ignore it (accidental_taps.h)
+  void touch(double x, double y);          // a new object there may ignore the touch (accidental_taps.h)
   void touch(const ObjectSnapshot& seen);  // touches the centre of this object
   void touch(const std::string& target);   // the centre of what `find` returns; it has to be visible
   void drag(const std::vector<std::pair<double, double>>& points, engine::Ms time = engine::Ms(200),
             int finger = 1);
   void finger(int id, engine::Phase phase, double x, double y);  // for several fingers at once
   void type(const std::string& text);
-  void key(const engine::Key& key);  // pressed and released
+  void key(const engine::Key& key);  // presses and releases the key
   void key(const char* name) { key(engine::Key{.name = name}); }
   // Touches the field and replaces its text.
   void fill(const std::string& field, const std::string& text);
@@ -70,8 +70,8 @@ class App {
   ObjectSnapshot find(const std::string& target);
   std::vector<ObjectSnapshot> findAll(const std::string& target = "");  // "": all objects
   bool shows(const std::string& target) { return find(target).onScreen; }
-  Texts toasts();  // those that are shown now
-  Texts alerts();  // their messages, the open one first
+  Texts toasts();  // the texts of the toasts that are shown now
+  Texts alerts();  // the messages of the open alert and of those in the queue
   void pressAlert(const std::string& button);
   std::string screen();
   Texts printed();  // all logged lines since the start
@@ -103,10 +103,10 @@ class App {
   bool has(const std::string& file) const;
   // An operation is a change to the disk. `n` counts from now on; 1 is the next one.
   int diskOperations();             // the number of operations since the start
-  void failDiskOperation(int n);    // only this one fails, as if the disk were full
-  void fillDiskAtOperation(int n);  // the disk is full from this one on
+  void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
+  void fillDiskAtOperation(int n);  // the disk is full from the n-th operation on
   void clearDiskFault() { failDiskOperation(0); }
-  void dieAtDiskOperation(int n);  // the app dies at this one; calls do nothing until the next `start`
+  void dieAtDiskOperation(int n);  // the app dies at the n-th one; calls do nothing until the next `start`
 
  private:
   engine::Json call(engine::Json (*function)(const engine::Json&), const engine::Json& arguments);

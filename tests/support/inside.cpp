@@ -34,7 +34,8 @@ void finishWork() {
   }
 }
 
-// Ends exactly at the given time, so that everything due by then has run.
+// Advances the clock frame by frame, and calls `between` before each frame and at the end. The last frame is
+// shorter if necessary, so that the clock stops exactly after the given time.
 void advanceFrames(Ms time, const std::function<void()>& between) {
   between();
   for (Ms end = now() + time; now() < end; between()) {

@@ -34,12 +34,12 @@ namespace inside {
 
 using engine::Ms;
 
-void advance(Ms time);         // frame by frame; background work returns no results
-void settle(Ms time = Ms(0));  // the same, but finishes background work before each frame
+void advance(Ms time);         // advances the clock frame by frame; background work returns no results
+void settle(Ms time = Ms(0));  // like `advance`, but finishes background work before each frame
 
 void touch(double x, double y, int finger = 1);
 void drag(const std::vector<std::pair<double, double>>& points, Ms time = Ms(200), int finger = 1);
-void press(engine::Key key, std::string_view characters = {});  // and releases it
+void press(engine::Key key, std::string_view characters = {});  // presses and releases the key
 void type(std::string_view text);
 
 std::vector<ObjectSnapshot> allObjects();  // except unnamed groups, from the bottom up

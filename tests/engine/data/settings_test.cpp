@@ -80,7 +80,7 @@ TEST_F(Settings, TheSchoolsSettingsHavePrecedence) {
   ASSERT_TRUE(openSettings(file));
   ASSERT_TRUE(changeSettings({{"applicationId", "127.0.0.1:1"}, {"localServices", "true"}}));
   const std::string school = root / "config/storymint/school.json", key = setting("sessionFileKey");
-  for (std::string host : {"lion:443", "tiger:443"}) {  // copied there again after the school has moved
+  for (std::string host : {"lion:443", "tiger:443"}) {  // the school has moved before the second copy
     std::ofstream(school) << Json{{"applicationId", host}, {"localServices", "false"}};
     ASSERT_TRUE(openSettings(file));
     EXPECT_EQ(setting("applicationId"), host);
@@ -101,7 +101,7 @@ TEST_F(Settings, TheSchoolsSettingsHavePrecedence) {
   EXPECT_EQ(setting("pageKey"), "tiger:443");
 
   std::filesystem::remove_all(folder);
-  std::ofstream(folder.c_str()) << "{}";  // school.json, copied to where there was no folder
+  std::ofstream(folder.c_str()) << "{}";  // school.json, copied while its folder was missing
   EXPECT_FALSE(openSettings(file));
   EXPECT_EQ(setting("unreadableSettings"), folder);
 }

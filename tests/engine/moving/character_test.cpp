@@ -150,7 +150,7 @@ TEST_F(CharacterTest, BonesReachForTheirTarget) {
     const char* what;
     Json reach;
     double x, y;          // of the aim
-    std::string elbowAt;  // and where the hand is
+    std::string elbowAt;  // the positions of the elbow and the hand
   };
   const Case cases[] = {
       {"bends one way", {{"bones", {"upper", "lower"}}, {"target", "aim"}}, 60, 30, "99,-40 60,30"},
@@ -172,7 +172,7 @@ TEST_F(CharacterTest, BonesReachForTheirTarget) {
     for (bool mirrored : {false, true}) {
       auto character = make(file);
       character.mirror(mirrored, false);
-      if (mirrored) character.group().xScale(-1);  // back again: the same picture
+      if (mirrored) character.group().xScale(-1);  // mirrors it back, which restores the picture
       auto [elbow, hand] = std::pair(character.group().children()[0], character.group().children()[1]);
       auto at = [](const Object& part) {
         auto [x, y] = part.toCanvas(part.width() / 2, part.height() / 2);

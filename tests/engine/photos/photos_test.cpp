@@ -25,7 +25,7 @@ class Photos : public Lower {
     return bytes;
   }
 
-  // Black and white. Each byte has eight pixels of a row.
+  // Returns a BMP file in black and white. `points` has eight pixels, which are repeated.
   static Bytes bitmap(int width, int height, char points = 0) {
     Bytes rows(std::size_t((width + 31) / 32 * 4 * height), points);
     return "BM" + number(62 + rows.size()) + number(0) + number(62) + number(40) + number(width) +

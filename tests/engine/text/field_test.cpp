@@ -257,11 +257,11 @@ TEST_F(FieldTest, IgnoresAWordThatIsCommittedTwice) {
   box.focus();
   write("안");
   next.focus();
-  write("녕");  // committed again
+  write("녕");  // the input method commits the same word again
   runPosted();
   EXPECT_EQ(box.text() + "|" + next.text(), "안녕|");
   write("", "녕");
-  write("녕");  // this one was really typed
+  write("녕");  // the user has really typed this word
   runPosted();
   EXPECT_EQ(next.text(), "녕");
   next.remove();

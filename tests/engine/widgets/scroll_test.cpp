@@ -35,7 +35,7 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   drag(200, -5);
   EXPECT_EQ(pressed, 1);
   drag(200, -100, false);
-  EXPECT_EQ(list.down(), 80);  // from where the row handed over the touch
+  EXPECT_EQ(list.down(), 80);  // the list starts to scroll after the first 20 units
   advance(200ms);
   touchEvent(1, Phase::ended, 150, 100);
   advance(1000ms);
@@ -141,7 +141,7 @@ TEST_F(ScrollTest, TakesOverATouchFromAnotherObject) {
   item.remove();
 }
 
-// Otherwise everything that a handler captures, often the widget itself, would leak.
+// A handler often captures its own widget. Both would leak if the removed widget kept the handler.
 TEST(Widgets, ReleaseTheirHandlersWhenRemoved) {
   auto known = std::make_shared<int>();
   std::weak_ptr watched = known;
@@ -156,7 +156,7 @@ TEST(Widgets, ReleaseTheirHandlersWhenRemoved) {
     name.remove();
     box.remove();
     EXPECT_FALSE(watched.expired());
-    list.scrollTo(0, 10);  // which removes it
+    list.scrollTo(0, 10);  // the handler removes the list
   }
   EXPECT_TRUE(watched.expired());
 }
