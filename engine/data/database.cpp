@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char* vfsName = "storymint";
 
-// Our own data for an open file, stored behind SQLite's.
+// Our own data for an open file, stored in memory after SQLite's.
 struct FileData {
   const sqlite3_io_methods* original;
   sqlite3_io_methods hooked;
@@ -99,7 +99,7 @@ void lower(sqlite3_context* context, int, sqlite3_value** values) {
 std::atomic<double> timeLimit = 0;  // ms; 0: no limit
 thread_local double statementStart = 0;
 
-double cpuTime() {  // by this thread, in ms
+double cpuTime() {  // used by this thread, in ms
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
@@ -141,7 +141,8 @@ struct Database::Open {
 
   ~Open() { sqlite3_close_v2(handle); }
 
-  // If SQLite can't create the files beside the database on a full disk, it only reports an "I/O error".
+  // Returns the text of the last error. If the disk is full, SQLite can't create its files beside the
+  // database, and itself only reports an "I/O error".
   std::string error() const {
     const bool isFull =
         (sqlite3_errcode(handle) & 0xff) == SQLITE_IOERR && sqlite3_system_errno(handle) == ENOSPC;

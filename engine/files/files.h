@@ -73,7 +73,7 @@ bool removeFile(const Path& file);      // false when there was none
 bool removeFolder(const Path& folder);  // only when empty
 bool removeTree(const Path& folder);    // with all that is in it; links are removed, not followed
 
-// Replaces an existing file or empty folder. If `to` is a folder that isn't empty, fails and changes nothing.
+// Renames a file or a folder. Replaces a file or an empty folder at `to`; fails if that folder isn't empty.
 bool renamePath(const Path& from, const Path& to);
 
 // Returns false if the disk is read-only or this user has no permission to write. A full disk counts as

@@ -1,6 +1,6 @@
 // Replaces several files atomically. Before the first file is changed, everything that is needed to finish or
-// undo the change is in one folder, whose name tells which of the two to do. If the app ends in between, the
-// next start does it.
+// undo the change is in one folder, whose name tells which of the two to do. If the app ends before the
+// change is complete, the next start finishes or undoes it.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>

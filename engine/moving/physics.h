@@ -20,15 +20,15 @@ void stopPhysics();   // removes the bodies, but not the objects
 struct Body {
   double radius = 0;                    // a circle; 0: a box of the object's size
   bool still = false;                   // doesn't move, like a wall: others bounce off it
-  double density = 1;                   // 0: very light, but still movable
+  double density = 1;                   // kg per square metre; 0: the body weighs 1 kg at any size
   double friction = 0.3, bounce = 0.2;  // with bounce 1 and friction 0 no speed is lost
   double damping = 0;                   // slows it down over time
   int group = 0;                        // bodies of the same negative group pass through each other
   bool turns = true;
 };
 
-// The app can still move the object: the body follows. While a finger drags the object or a transition moves
-// it, the body also pushes others aside; afterwards it starts from rest.
+// Adds a body to an object. The app can still move the object: the body follows. While a finger drags the
+// object or a transition moves it, the body also pushes others aside; afterwards it starts from rest.
 void addBody(const Object& object, Body body = {});  // replaces its earlier body
 void removeBody(const Object& object);               // keeps the object; does nothing if it has no body
 bool hasBody(const Object& object);

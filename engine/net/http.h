@@ -36,8 +36,8 @@ struct HttpEvents {
   std::function<void(const HttpResponse&)> ended{};               // exactly once, unless cancelled
 };
 
-// A handle to a running request. After cancel() no more events are called. It is always safe: twice, after
-// the end, and on an empty handle.
+// A handle to a running request. After cancel() no more events are called. cancel() is always safe: twice,
+// after the end, and on an empty handle.
 class HttpCall {
  public:
   void cancel();

@@ -108,8 +108,8 @@ class BatchPainter : public GlPainter {
              (texture.width - resolution.dx) / resolution.x, (texture.height - resolution.dy) / resolution.y};
     const State state{Paint::picture, texture.id, blend, samplerFor(texture)};
     std::uint32_t colour = packed(tint);
-    // Transparent corners aren't cut off with mipmaps, which blend more than neighbouring pixels, and from
-    // small pictures, where the additional vertices cost more than the saved pixels.
+    // Skips transparent corners, except with mipmaps, which also blend pixels from further away, and in small
+    // pictures, where the additional vertices cost more than the saved pixels.
     const bool cutsCorners = !part && texture.outline && state.sampler == smooth && !isStraight(toPixels) &&
                              std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
     if (cutsCorners) return outlined(state, toPixels, box, *texture.outline, colour);
@@ -376,8 +376,8 @@ class BatchPainter : public GlPainter {
     return m;
   }
 
-  // `colours` are those of the corners, clockwise from the top left. Rotated edges are antialiased by a
-  // border of one pixel that fades out.
+  // Adds a quad to the batch. `colours` are those of its corners, clockwise from the top left. Rotated edges
+  // are antialiased by a border of one pixel that fades out.
   void quad(State state, const Matrix& toPixels, const Box& box, const std::array<std::uint32_t, 4>& colours,
             bool opaque, bool hasEdges, const Box& inTexture = {0, 0, 1, 1}) {
     auto [x, y] = toPixels(box.left, box.top);

@@ -40,7 +40,7 @@ void include(Box& box, double x, double y) {
 }
 
 // Returns the intersection of the smallest upright box and the smallest box at 45 degrees that contain all
-// visible pixels. They are half a pixel larger, since filtering blends neighbouring pixels.
+// visible pixels. Both boxes are half a pixel larger, since filtering blends neighbouring pixels.
 std::optional<Outline> outlineOf(const Pixels& pixels) {
   constexpr double far = 1e9;
   Box box{far, far, -far, -far}, slanted = box;  // slanted: x + y and y - x as its axes
@@ -177,7 +177,7 @@ bool TextureCache::mayAddMipmaps(const Texture& texture) {
   return true;
 }
 
-// Computes them on the CPU: with software rendering, the first call of glGenerateMipmap takes 200 ms.
+// Computes the mipmaps on the CPU: with software rendering, the first call of glGenerateMipmap takes 200 ms.
 void TextureCache::addMipmaps(Texture& texture) {
   texture.hasMipmaps = true;
   bind(texture.id);

@@ -26,7 +26,7 @@ struct Texture {
   Source::Resolution wished;         // the resolution that its last use would need
   long frame = 0;                    // the last frame that used it,
   int uses = 0;                      // and how often
-  bool manyPlaces = false;           // the frame before that used it more than once
+  bool manyPlaces = false;           // the previous frame that used it did so more than once
   ~Texture() {
     if (id) unused->push_back(id);
   }
@@ -39,8 +39,9 @@ class TextureCache {
   void bind(unsigned id);                                  // to the shaders' picture unit
 
   // Returns the texture of a source, and renders it again if its resolution doesn't fit. A text at rest gets
-  // the exact resolution and subpixel position; while it moves or grows, it keeps its texture. A source that
-  // is shown in several places gets the resolution of the largest one.
+  // the exact resolution and subpixel position; while it moves or grows, it keeps its texture until it needs
+  // more than twice the resolution. A source that is shown in several places gets the resolution of the
+  // largest one.
   Texture& textureFor(Source& source, const Matrix& toPixels, bool isStill);
   Texture* findTexture(const Source& source) const;  // null if this cache has none
   Texture* make(Source& source, Source::Resolution resolution);

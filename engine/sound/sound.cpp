@@ -109,8 +109,8 @@ void updateOutput(const Playback& voice) {
   if (!voice->channel || !voice->sounding.sound) return;
   all.output->play(voice->id, soundingNow(*voice));
   if (!all.onDevice || !voice->sounding.loops || all.check.running()) return;
-  // After a stall the app's clock is behind the device. Sounds with an end then wait for the clock, which the
-  // device only does with recent updates.
+  // After a stall the app's clock is behind the device. Sounds with an end then wait for the clock. The
+  // device only makes them wait if it was updated recently, so it gets regular updates.
   all.check = every(100ms, [] {
     auto& all = channels();
     bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->sounding.loops > 0; });

@@ -21,7 +21,7 @@ struct PlayOptions {
 // meanwhile.
 class Sound {
  public:
-  explicit operator bool() const;  // false: the file is missing, and it plays silence
+  explicit operator bool() const;  // false: the file is missing, and the sound is silent
   Ms length() const;
   void rewind();  // a stream starts at its beginning the next time
   struct State;
@@ -38,7 +38,7 @@ class Voice {
   void volume(double value, Ms fade = 0ms);
   void speed(double value);
   bool playing() const;
-  int channel() const;    // 0 if none was free: it is then silent
+  int channel() const;    // 0 if no channel was free: the sound is then silent
   double volume() const;  // at this moment, also during a fade
   const Path& file() const;
   struct State;

@@ -9,7 +9,7 @@ namespace {
 
 int channel(std::uint32_t pixel, int c) { return int(pixel >> 8 * c & 255); }  // red, green, blue, alpha
 
-// `colour` returns a channel's new value; alpha is unchanged.
+// Changes the colours of all pixels. `colour` returns a channel's new value; alpha is unchanged.
 template <class Change>
 Pixels mapColours(const Pixels& from, Change colour) {
   Pixels to{from.width, from.height, std::vector<std::uint32_t>(from.rgba.size())};

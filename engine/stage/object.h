@@ -126,7 +126,7 @@ class Object {
   const Object& stroke(Colour colour, double width) const;  // shapes
   const Object& tint(Colour colour) const;                  // pictures: multiplies the colours
   const Object& blend(Blend blend) const;
-  const Object& filter(Filter filter, double strength = 1) const;  // pictures; adds up, until Filter::none
+  const Object& filter(Filter filter, double strength = 1) const;  // pictures; effects add up until `none`
   const Object& picture(const Path& file) const;  // replaces the picture and takes on its size
 
   // Touch (see touch.h).
@@ -177,7 +177,7 @@ Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 
 // Decodes a picture in the background, so that it can be shown without delay. Keep the returned value until
-// then. `highResolution`: the size or the display will need the @2x version.
+// the picture is shown. `highResolution`: the size or the display will need the @2x version.
 using PreloadedPicture = std::shared_ptr<void>;
 PreloadedPicture preloadPicture(const Path& file, bool highResolution = false);
 

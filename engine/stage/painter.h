@@ -52,7 +52,7 @@ class Source {
     double x = 1, y = 1, dx = 0, dy = 0;
     bool operator==(const Resolution&) const = default;
   };
-  // Returns the resolution in which `pixels` can render it for a wished one: pictures have a few, texts any.
+  // Returns the resolution to render instead of a wished one. Pictures support only a few, texts any.
   virtual Resolution supported(Resolution wished) const = 0;
   virtual Pixels pixels(Resolution resolution) = 0;
   static constexpr double longestSide = 4096;  // in pixels; every graphics card supports such textures

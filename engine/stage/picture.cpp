@@ -219,8 +219,8 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
   std::weak_ptr<Picture>* shared = nullptr;
   if (version) {
     shared = &cache[{*version, version2x.value_or(FileVersion{})}];
-    // A file can change twice within the precision of its modification time, so the content of a new one is
-    // compared below.
+    // A file can change twice within the precision of its modification time, so the content of a recently
+    // changed one is compared below.
     bool isSettled = std::time(nullptr) > (*version)[3] + 1;
     if (auto same = shared->lock(); same && isSettled) return same;
   }

@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 // Creates Qt's application object, which fonts and fields need. The window creates one itself; without a
-// window it works without a display.
+// window, this one works without a display.
 void ensureQt() {
   if (QCoreApplication::instance()) return;
   static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";

@@ -9,7 +9,7 @@ enum class Align { left, centre, right };
 
 struct TextStyle {
   double size = 16;
-  double width = 0;  // wraps at this width, which is also its own; 0: one line
+  double width = 0;  // the text's width, at which it wraps; 0: one line
   Colour colour = white;
   bool bold = false;
   Align align = Align::left;
@@ -33,7 +33,7 @@ struct TextSize {
   double width = 0, height = 0;
 };
 TextSize measure(std::string_view value, const TextStyle& style = {});
-// Returns the style with the text size reduced until the text isn't higher than this.
+// Returns the style with the text size reduced until the text isn't higher than `height`, but not below 8.
 TextStyle shrinkToFit(std::string_view value, TextStyle style, double height);
 
 std::string lowerCase(std::string_view text);  // in any script

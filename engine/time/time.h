@@ -9,7 +9,7 @@
 namespace engine {
 
 // A handle to a timer. cancel() is always safe: in the callback itself, twice, after the end, and on an empty
-// handle. The callback never runs again after it.
+// handle. After cancel() the callback never runs again.
 class Timer {
  public:
   void cancel();
@@ -18,7 +18,7 @@ class Timer {
   std::shared_ptr<State> state;
 };
 
-// 0 ms or less: in the next frame, never at once.
+// Calls `callback` once, after `wait`. With 0 ms or less it runs in the next frame, never at once.
 Timer after(Ms wait, std::function<void()> callback);
 Timer every(Ms interval, std::function<void()> callback);  // endless
 Timer every(Ms interval, std::function<void(int firing)> callback);
@@ -55,6 +55,6 @@ void setUnixTime(std::int64_t time);  // from then on it advances with the app's
 void onMotion(std::function<bool(Ms frameEnd)> apply);
 void motionBegan();
 long frameNumber();
-void runAt(Ms moment, const std::function<void()>& callback);  // with `now()` set to `moment`
+void runAt(Ms moment, const std::function<void()>& callback);  // calls it with `now()` set to `moment`
 
 }  // namespace engine

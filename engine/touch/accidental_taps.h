@@ -22,6 +22,6 @@ void forgetRecentTaps();  // forgets all recent taps, for tests
 // Called when a finger goes down. Returns whether its press on `target` is deliberate, and remembers which
 // protected objects near the finger it may press.
 bool isDeliberatePress(const Object& target, int finger, double x, double y);
-void noteLift(int finger);  // called when it goes up
+void noteLift(int finger);  // called when the finger goes up
 
 }  // namespace engine

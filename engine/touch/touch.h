@@ -47,8 +47,8 @@ struct Key {
 };
 
 // Adds a key listener. The newest one is called first; if it returns true, the others aren't called. A
-// focused text field takes the keys that it uses before them. Escape arrives as "back", the tablet's back
-// key, except on the desktop build.
+// focused text field takes the keys that it uses before the listeners get them. Escape arrives as "back", the
+// tablet's back key, except on the desktop build.
 Listener onKey(std::function<bool(const Key&)> handler);
 
 Listener onShake(std::function<void()> shaken);  // called when the device is shaken

@@ -100,7 +100,7 @@ struct ScrollState : Content {
     frameListener = everyFrame([this, last = position()]() mutable {
       Object alive(node);
       const Pair before = std::exchange(last, position());
-      // When it is so slow that it looks at rest, a press is meant for the item under it.
+      // When the list is so slow that it looks at rest, a press is meant for the item under the finger.
       if (std::hypot(last[0] - before[0], last[1] - before[1]) < 1) cover.hide();
       bool ended = !moves[0].running() && !moves[1].running();
       if (ended) stop();
@@ -153,7 +153,7 @@ struct ScrollState : Content {
     while (now() - samples.front().time > flingTime) samples.pop_front();
     for (int axis : {0, 1}) {
       if (!scrolls(axis)) continue;
-      // Beyond its ends the list follows more slowly, unless it was there already.
+      // Beyond its ends the list follows the finger more slowly, unless the drag began there.
       double wanted = from[axis] + fingerFrom[axis] - finger[axis];
       double within = std::clamp(wanted, std::min(0.0, from[axis]), std::max(maxPosition(axis), from[axis]));
       to[axis] = within + (wanted - within) / 3;

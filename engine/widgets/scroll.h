@@ -12,11 +12,11 @@ struct ScrollStyle {
   Scrolls scrolls = Scrolls::down;
   std::optional<Colour> background{};  // none: transparent
   bool bar = false;                    // shows scroll bars while it moves
-  double room = 0;                     // added after the last item
+  double room = 0;                     // empty space after the last item
 };
 
-// A view of its content, which starts at its top left corner. It clips drawing and touches, scrolls by finger
-// with momentum, and blocks taps on anything behind it.
+// A view of its content, which starts at the view's top left corner. The view clips drawing and touches,
+// scrolls by finger with momentum, and blocks taps on anything behind it.
 //
 //   auto row = text(title, {.size = 30}).anchor(topLeft).at(10, y).into(list.content());
 //   list.onRelease(row, [=] { open(book); });
@@ -29,9 +29,9 @@ class Scroll : public Group {
   // The scroll position: 0 at the start, increasing towards the end.
   double across() const;
   double down() const;
-  double contentWidth() const;  // including the room after the last item
+  double contentWidth() const;  // including the space after the last item
   double contentHeight() const;
-  // Positions beyond the end are allowed; the content stays there until it is touched.
+  // Scrolls to a position. It may be beyond the end: the content then stays there until it is touched.
   void scrollTo(double across, double down, Ms time = 0ms, std::function<void()> then = {}) const;
   void takeOver(const Touch& touch) const;  // takes a captured touch from an item and scrolls with it
   // Makes an item of the content a button. If the finger moves instead of tapping, the view scrolls.

@@ -220,11 +220,12 @@ class Window : public QWindow {
     if (!hidden) systemEvent(SystemEvent::resume);
   }
 
-  // When the event happened, not when it is handled.
+  // Returns the time at which the event happened, not at which it is handled.
   static Ms timeOf(const QInputEvent& event) {
     return event.timestamp() ? Ms(double(event.timestamp())) : Ms(Clock::now().time_since_epoch());
   }
-  // Rejects the second tap of a double tap if the first one has opened another screen.
+  // Returns false for touches that began during a blocking call, and for the second tap of a double tap if
+  // the first one has opened another screen.
   bool isIntended(Ms time) {
     // Timestamps of displays have 32 bits and wrap around after fifty days.
     const bool isQuick = std::chrono::abs(time - pressedAt_) < quickTap;
@@ -245,7 +246,7 @@ class Window : public QWindow {
     if (left) touch(event, 0, phase, event.position());
   }
   void touchPoints(const QTouchEvent& event) {
-    // The desktop uses all touches for its own gesture. In this case Qt reports no touch points.
+    // The desktop has taken all touches for a gesture of its own. This event contains no touch points.
     if (event.type() == QEvent::TouchCancel) return handle(cancelTouches);
     for (auto& point : event.points()) {
       if (point.state() == QEventPoint::Stationary) continue;
@@ -391,8 +392,8 @@ int runApp(AppSetup setup) {
     systemEvent(SystemEvent::start);
   });
   preloaded.clear();  // the screen uses them now
-  // When the display is lost, Qt ends the process itself. Thread-local objects are destroyed before the
-  // static ones of the app's modules.
+  // When the display is lost, Qt ends the process itself. This object then still sends SystemEvent::exit. It
+  // is thread-local, so that this happens before the static objects of the app's modules are destroyed.
   struct AtEnd {
     ~AtEnd() { exitOnce(); }
   };
