@@ -52,7 +52,7 @@ int visit() {
                    app::list_handler::init();
                    after(2s, [] {
                      std::printf("%f\n", medianTime(rounds, [] {
-                                   app::list_handler::membersChanged();  // reads and builds it again
+                                   app::list_handler::membersChanged();  // reads and builds the list again
                                    paintWindow();
                                  }));
                      quit();

@@ -70,7 +70,7 @@ int edit(const std::string& home) {
                    app::toast = &app::generalToast;
                    app::bookType = "Greeting";
                    goTo("creator.work_space_singlepanel");
-                   after(500ms, [] {  // the overview of the page hasn't shown them yet
+                   after(500ms, [] {  // so that the overview hasn't loaded the pictures before
                      fillPage();
                      app::editor::showFrameEditing();
                    });

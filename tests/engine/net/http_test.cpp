@@ -16,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Sends each connection exactly what `response` returns for the request, and closes it. If that is empty,
-// sends nothing and waits until the client has disconnected.
+// Sends each connection exactly what `response` returns for the request, and closes it. If the response
+// is empty, waits until the client has disconnected.
 class SmallServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
