@@ -87,7 +87,7 @@ TEST(Grades, AreSavedOnlyByTheDoneButton) {
   EXPECT_EQ(stored(lena), "2, I would love to read what happens next.");
   EXPECT_NE(lena.read(work).find("{Overall:2;},}"), std::string::npos);
 
-  // The next work starts with the same feedback, until the teacher changes it.
+  // The selected feedback is offered again for the next work, until the teacher types other words.
   openEditor(lena);
   EXPECT_TRUE(lena.shows("I would love to read what happens next."));
   for (int category : {0, 1, 2}) giveStars(lena, category, 1);

@@ -18,7 +18,7 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         app::isShowFrame = "true";
         for (auto& file : files)
           EXPECT_TRUE(writeFile(
-              documents / file,  // of any size
+              documents / file,  // borders may have any size
               *readFile(file == autumn ? "creator/folder.png" : "creator/Common/Frames/Animals.png")));
         arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
         goTo(app::creator::bookTypeOf(app::bookType).workspace);

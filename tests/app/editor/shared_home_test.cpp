@@ -136,7 +136,7 @@ TEST(SharedHome, ShowsTheMessageUntilTheBookIsOpenedAgain) {
   EXPECT_FALSE(first.isWarned());
 }
 
-// What the child changes in spite of the message is based on the old pages.
+// What the child changes in spite of the message is based on the old pages, so it isn't kept.
 TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
   for (bool isSaved : {true, false}) {
     Computer first;
@@ -178,7 +178,7 @@ TEST(SharedHome, GoesOnWhereItWasOnlyOpened) {
   EXPECT_EQ(second.reopen(), "Once | upon a long story | p2_f1.wav ");
 }
 
-// Publishing on the other computer may change only the title or the description.
+// Publishing on the other computer can change the title or the description without changing a page.
 TEST(SharedHome, KeepsDetailsChangedOnTheOtherComputer) {
   for (bool isAutosaved : {true, false}) {
     Computer first;

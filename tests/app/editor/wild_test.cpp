@@ -84,7 +84,7 @@ void expectViewsMatchRecords() {
   }
 }
 
-// A hundred touches and keys per second.
+// Touches the screen and presses keys at random, a hundred times per second.
 void touchAtRandom(int seconds) {
   static constexpr const char* keys[] = {"left", "right", "home", "escape", "deleteForward",
                                          "s",    "c",     "v",    "a",      "enter"};

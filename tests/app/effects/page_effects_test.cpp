@@ -155,7 +155,7 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
       }
       Reader::iBookEffects::stop(name);
     }
-    // Started again after it has arrived, it continues in place.
+    // If the effect starts again after the picture has arrived, it flips in its place.
     Effect crab = effect("flipAndMove", allAttributes);
     for (int starts = 0; starts < 2; ++starts) {
       Reader::iBookEffects::initialize(crab);
@@ -188,7 +188,7 @@ TEST(PageEffects, SwarmsAddAndRemoveObjectsInTime) {
   });
 }
 
-// For example, the child touches the same picture once more.
+// An effect starts again, for example, if the child touches the same picture once more.
 TEST(PageEffects, FinishedEffectsCanStartAgain) {
   withBook([] {
     const Texts one{"Owl/effects/a.png"}, other{"Owl/effects/b.png"};

@@ -68,11 +68,11 @@ TEST(Store, PagesThroughAllBooks) {
   EXPECT_EQ(app.toasts().back(), "No more books present.");
   EXPECT_EQ(app.books(), pages[0]);
 
-  // Turning back before the store has replied stays on the page.
   for (int tap = 0; tap < 2; ++tap) app.touch(1000, 640), app.advance(150ms);  // children tap twice
   app.settle(1s);
   EXPECT_EQ(app.books(), pages[1]);
   for (int page = 2; page <= 11; ++page) app.turn();
+  // If the child turns a page and back again before the store has replied, the same page is shown.
   for (int page : {11, 12}) {
     EXPECT_EQ(app.books(), pages[page]);
     store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait"}});
