@@ -57,7 +57,7 @@ bool isMailAddress(const std::string& text) {
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
 }
 
-// Such a name would look the same as the one without the blank.
+// True if a name begins or ends with a blank. On the screen it would look the same as the name without it.
 bool hasBlankEnd(std::string_view name) {
   return std::ranges::any_of(std::array{" ", "\u00A0", "\u200B", "\u3000", "\uFEFF"},
                              [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });
@@ -211,8 +211,8 @@ Json Accounts::createSession(const Account& account, const std::string& password
       " AND password = ? RETURNING objectId",
       {fingerprint(token), account.id(), passwordHash});
   if (!isCreated) throw Refused{wrongPassword};
-  // Keeps the newest 1000 sessions, which is more than anybody has tablets, since a client could sign in all
-  // day long. Older versions kept all of them: too many to delete in one statement.
+  // A client could sign in all day long, so only the newest 1000 sessions are kept: nobody has more tablets.
+  // Older versions kept all sessions, which may be too many to delete in one statement.
   objects_.rows(
       "DELETE FROM sessions WHERE rowid IN (SELECT rowid FROM sessions WHERE objectId = ? "
       "ORDER BY rowid DESC LIMIT 5000 OFFSET 1000)",
@@ -393,8 +393,8 @@ void Accounts::resetPassword(const Account& account) {
   auto number = registerLetter(account, email);
   if (number.empty()) return;  // the password in the last letter is still valid
   auto password = easyPassword();
-  // Without the full name: otherwise somebody could sign up with another person's address and send a message
-  // as the name.
+  // The letter doesn't contain the full name: otherwise somebody could sign up with another person's address,
+  // and send that person any message in place of a name.
   std::string letter;
   for (auto& line :
        {"Hello,"s, ""s, "Here is a new password for your Storymint account " + account.username() + ":", ""s,

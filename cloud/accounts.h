@@ -25,7 +25,8 @@ struct Caller {
   // True for confirmed school accounts, editors and reviewers. Anybody can create any number of other
   // accounts.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
-  bool belongsTo(std::string_view suffix) const;  // as a confirmed teacher or student
+  // True for confirmed teachers and students of the school with this suffix.
+  bool belongsTo(std::string_view suffix) const;
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
@@ -72,7 +73,7 @@ class Accounts {
 
   static bool isAccountClass(std::string_view cls);
 
-  // `username` is "anna", or "sch001.anna" of a school. `findByEmail` finds only individual users.
+  // `username` is "anna", or for a school account "sch001.anna". `findByEmail` finds no school accounts.
   static std::optional<Account> findByName(ObjectReader& objects, const std::string& username);
   static std::optional<Account> findByEmail(ObjectReader& objects, const std::string& email);
 
@@ -89,9 +90,11 @@ class Accounts {
   void checkUsername(const Account& account);
   void checkEmail(const Account& account);
   std::string changePassword(const Caller& caller, const std::string& password);  // returns the stored hash
-  void endSessions(const Account& account);  // after a rename: its tablets still use the old name
-  // Deletes the password, letters and sessions of an account, but not its record. Remembers its objectId for
-  // the next account of the same name, since other records refer to it, such as a teacher's classes.
+  // Signs the account out on all tablets. Call it after a rename, since they still use the old name.
+  void endSessions(const Account& account);
+  // Deletes the passwords and sessions of an account, but not its record. Remembers the objectId of a
+  // confirmed account for the next account of the same name, since other records refer to it, such as a
+  // teacher's classes.
   void deleteCredentials(const Account& account);
 
   // Mails a new password. The old one stays valid until the new one is used. Further requests within the next

@@ -256,7 +256,8 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
   for (auto& row : reviewCopies) removeFile(documents / ("files/" + row["file"]));
 }
 
-// Has no slot in the fair queue while it waits for the disk or the client, since both may take any time.
+// Stores the body as a new upload. Has no slot in the fair queue while it waits for the disk or the client,
+// since both may take any time.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
   removeOldUploads(backend.objects, caller, name);
@@ -271,7 +272,7 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
     backend.objects.rows(
         "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
         {stored, (long long)(size), now(), caller.objectId});
-  } catch (const HttpError&) {  // without its row it would never be deleted
+  } catch (const HttpError&) {  // without its row the file would never be deleted
     removeFile(documents / ("web/" + stored));
     throw;
   }
@@ -306,7 +307,7 @@ const std::map<std::string_view, Call> calls = {
 
 // True for calls that are part of signing in. They skip the fair queue: all tablets of a school may share one
 // IP address, and heavy use by some must not keep the others from signing in. Passwords have a queue and a
-// throttle of their own, letters may take long, and the other calls take next to no time.
+// throttle of their own, sending a mail may take long, and the other calls take next to no time.
 static bool isForSigningIn(const std::string& call, const std::string& text) {
   const auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
@@ -320,7 +321,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
   const auto text = call == "upload" ? "" : body.text(maxCallSize);
-  // Authenticates the caller after the body has been read, since a slow upload may outlive the session.
+  // Authenticates the caller only when all arguments have arrived, since the session may end before that.
   auto caller = accounts.authenticate(request.header("X-Session-Token"), request.from);
   caller.isConnected = [&] { return body.isClientConnected(); };
 

@@ -57,7 +57,8 @@ bool isPicture(const Path& file) {
   return bytes.starts_with("\x89PNG") || bytes.starts_with("\xff\xd8\xff");
 }
 
-// Most phones record in other formats. An empty file is accepted: it is an intended silence.
+// True if tablets can play the file. Most phones record in formats that tablets can't play. An empty file is
+// accepted: it is an intended silence.
 bool isSound(const Path& file) {
   auto bytes = readFile(file).value_or("");
   const bool isBareMp3 = bytes.size() > 1 && bytes[0] == '\xff' && (bytes[1] & 0xe0) == 0xe0 && bytes[1] & 6;

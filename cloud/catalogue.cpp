@@ -70,8 +70,9 @@ struct Conditions {
   }
 };
 
-// Returns the page after a pointer. This is a count, a time, or the page key of a record, such as "152-73":
-// its second part is the row id, which tells apart records with equal counts.
+// Returns the page after a pointer, which is the argument `downloadCount`: a count, a time, or the page key
+// of a record, such as "152-73". The second part of a page key is the row id, which tells apart records with
+// equal counts.
 Json page(ObjectReader& objects, const Json& arguments, const std::string& cls, QueryType type) {
   bool isNew = isTrue(arguments, "newbooks");
   auto key = isNew ? "createdAt"s : "downloadCount"s;

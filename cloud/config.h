@@ -1,5 +1,5 @@
-// The data folder, with the ports, keys and certificate that the first start creates. They are kept for good,
-// since stored records contain absolute URLs.
+// The data folder, with the ports, keys and certificate that the first start creates. Later starts use the
+// same ones, since stored records contain absolute URLs, and tablets have copies of the settings.
 #pragma once
 
 #include <functional>
@@ -17,8 +17,8 @@ struct Config {
 };
 
 // Makes `folder` the data folder: from now on, `documents` refers to it. Returns false if it can't be used;
-// the log says why. Throws Refused if it belongs to another user, or if it doesn't exist and `mayCreate` is
-// false.
+// the log says why. Throws Refused if it belongs to another user, or if it has no settings.json and
+// `mayCreate` is false.
 bool useFolder(const std::string& folder, bool mayCreate);
 
 // Reads the settings, or creates them at the first start. `wantedHost` is the name or address under which

@@ -25,18 +25,20 @@ class Connection {
   void enforceLimit();
 
   // Starts TLS. `session`: connections with the same text can resume each other's TLS sessions.
-  // `withTickets`: whether the client gets tickets to resume this session. A client that only sends and then
-  // closes never reads them, and then the system drops the end of what it has sent.
+  // `withTickets`: whether the client gets tickets to resume this session. A client that only sends data
+  // never reads them. If it closes the connection with unread tickets, the end of its data gets lost.
   bool startTls(SSL_CTX& context, std::string_view session = "any", bool withTickets = true);
   bool isResumed() const { return tls_ && SSL_session_reused(tls_); }  // whether it has resumed a TLS session
 
   // Sets the time until the connection times out, at first 10 s.
   void setTimeout(Ms time);
-  // Call this once the request is known: from now on, transferred data extends the timeout.
+  // From now on, transferred data extends the timeout. Call this once the request is known.
   void markActive();
 
   int read(char* into, int size);  // 0: the client has closed the connection; -1: it broke
-  std::string readUntil(std::string_view end, std::size_t maxSize);  // without `end` if that didn't arrive
+  // Reads up to and including `end`. If `end` doesn't arrive within `maxSize` bytes, returns what has
+  // arrived.
+  std::string readUntil(std::string_view end, std::size_t maxSize);
   bool write(std::string_view bytes);
   // Registers a response that stays in memory until the client has read all of it. If the responses to this
   // client, or all together, are too large, closes other connections, first those that would need the longest

@@ -34,7 +34,8 @@ const Cipher pictures{[](std::string_view member) {
                       },
                       encryptDes};
 
-// Returns nothing if the member is larger than `sizeLimit`, else subtracts its size from that.
+// Returns the content of a member, and subtracts its size from `sizeLimit`. Returns nothing if the member is
+// larger than that, or can't be read.
 std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index, std::uint64_t& sizeLimit) {
   zip_stat_t info;
   if (zip_stat_index(zip, index, 0, &info) != 0 || info.size > sizeLimit) return {};
@@ -47,7 +48,7 @@ std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index, std::uint64_t& siz
   return whole ? std::optional(bytes) : std::nullopt;
 }
 
-// All other members stay compressed as they are.
+// Encrypts and renames the members that the cipher is for. All others stay compressed as they are.
 bool apply(const Cipher& cipher, const std::string& archive, const std::string& key) {
   auto* zip = zip_open(archive.c_str(), 0, nullptr);
   if (!zip) return false;

@@ -17,8 +17,8 @@ class FairQueue {
   explicit FairQueue(int slots, Clock clock = now) : freeSlots_(slots), clock_(std::move(clock)) {}
 
   struct Requester {
-    std::string group;      // its members share their usage, and leave the last free slot to others
-    std::string name = "";  // a member, which has one slot at a time
+    std::string group;      // members share their usage; while one has a slot, none gets the last free one
+    std::string name = "";  // the member of the group, which has one slot at a time
     std::function<bool()> isConnected = [] { return true; };  // if false, it stops waiting
   };
 

@@ -186,7 +186,7 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   }
 }
 
-// Tablets recognize a user's school by this code.
+// Checks that a user name begins with the code of the school, by which tablets recognize a user's school.
 void checkMember(Objects& objects, const std::string& cls, const std::string& username) {
   auto school = objects.first("Schools", {{"suffix", cls.substr(cls.find_first_of("0123456789"))}});
   auto code = textAt(school.value_or(Json()), "schoolname") + ".";

@@ -12,8 +12,8 @@ using namespace engine;
 
 namespace {
 
-// Returns what others may know about a user. The app asks for the e-mail address to log in by user name;
-// those of school accounts stay private. Editors also get the full name, to write to authors.
+// Returns what others may know about a user. The app asks for the e-mail address to log in by user name; the
+// addresses of school accounts stay private. Editors also get the full name, to write to authors.
 Json publicProfile(const Account& account, const Caller& caller) {
   std::vector<std::string> fields{"objectId", "username"};
   if (account.cls == "_User") fields.push_back("email");
@@ -49,8 +49,9 @@ std::vector<std::string_view> letters(std::string_view text) {
   return found;
 }
 
-// Merges messages. Each tablet sends all those that were written on it; those from other tablets are kept
-// before them, but only the newest ones if all would exceed the size limit.
+// Merges the messages that a tablet sends with the stored ones. Each tablet sends all messages that were
+// written on it. Messages from other tablets are kept before these, but only the newest of them if all
+// together would exceed the size limit.
 std::string mergedMessages(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
   const auto own = letters(sent);
@@ -109,7 +110,7 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   for (auto field : {"msgfromuser", "age", "school"})
     if (arguments.contains(field)) changes[field] = arguments[field];
   if (changes.empty()) return true;
-  // `updatedAt` tells the app that there is news from the service, so the user's own changes leave it alone.
+  // `updatedAt` tells the app that there is news from the service, so the user's own changes keep its value.
   auto lock = backend.objects.lock();
   if (auto account = backend.objects.get(caller.cls, caller.objectId)) {
     changes["updatedAt"] = (*account)["updatedAt"];

@@ -41,8 +41,8 @@ struct Response {
   bool isCut = false, isLost = false, isHeld = false;
 };
 
-// The body of a request, which can be read once. The server discards what nobody has read before it sends the
-// response, since the response could get lost otherwise.
+// The body of a request, which can be read once. Before the server sends the response, it discards the unread
+// part of the body: otherwise the response could get lost.
 class Body {
  public:
   Body(Connection& connection, const Request& request);  // throws HttpError

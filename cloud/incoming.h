@@ -26,8 +26,8 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 
 class IncomingFile {
  public:
-  // Disk space that uploads leave free, in bytes. The database needs it, and its write-ahead log, which
-  // `Objects::checkpointLog` keeps shorter than this.
+  // Disk space that uploads leave free, in bytes. The database and its write-ahead log need it.
+  // `Objects::checkpointLog` keeps the log shorter than this.
   static constexpr std::uint64_t reservedSpace = 200'000'000;
 
   static bool hasRoomFor(double size) {

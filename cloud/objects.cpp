@@ -127,7 +127,7 @@ struct Statement {
     }
   }
 
-  // No app uses that many conditions, and the database could not handle them.
+  // Refuses queries with more conditions than the database can handle. No app uses so many.
   void count() {
     if (++conditions > 50) throw HttpError{400};
   }
@@ -171,8 +171,8 @@ void checkSize(const std::string& record) {
   if (record.size() > maxRecordSize) throw HttpError{413};
 }
 
-// No record has half as many fields. For each one the database goes through all fields of the record, while
-// others wait to write.
+// Limits the number of fields in a change: for each of them the database goes through all fields of the
+// record, while others wait to write. No record of the apps has half as many.
 void checkFields(const Json& changes) {
   constexpr int maxFields = 100;
   if (changes.flatten().size() > maxFields) throw HttpError{413};
@@ -221,7 +221,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   for (auto old : {"byOwnersSize", "byTitle", "byUpload"}) rows("DROP INDEX IF EXISTS "s + old);
 }
 
-// Keeps a sum for each account, since adding up all records of one could take any time.
+// Keeps a sum for each account, since adding up all records of an account could take any time.
 void Objects::countWritten() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
   transaction([&] {
@@ -249,7 +249,8 @@ constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
-  // Threads that wait for a second one could block each other, but only under a load that no test has.
+  // Threads that wait for a second connection could block each other. Since this happens only under a load
+  // that no test has, a second connection always fails.
   if (std::exchange(hasReadConnection, true)) throw std::logic_error("two read connections in one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
@@ -297,7 +298,7 @@ void Objects::allowConcurrentUse(const Path& file) {
       "author <> lower(author))");
   limitStatements(statementTimeout);
   file_ = file;
-  rows("PRAGMA wal_autocheckpoint = 0");  // otherwise some changes would have to wait for it
+  rows("PRAGMA wal_autocheckpoint = 0");  // otherwise some changes would have to wait for a checkpoint
   rows("PRAGMA synchronous = NORMAL");
   walFile_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
   checkpointer_ = openDatabase(file);

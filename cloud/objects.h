@@ -82,7 +82,8 @@ class Objects : public ObjectReader {
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
   // Reads on a database connection of its own, so that nobody waits for its queries. The constructor waits
-  // until one is free, so a thread can't have two at a time: the second throws std::logic_error.
+  // until a connection is free. A second one in the same thread throws std::logic_error: threads that keep
+  // one while they wait for another could block each other.
   class ReadConnection : public ObjectReader {
    public:
     explicit ReadConnection(Objects& objects);

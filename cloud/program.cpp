@@ -71,7 +71,7 @@ std::optional<Options> parseOptions(const std::vector<std::string>& given) {
     else if (*word == "--host" && !isLast)
       options.host = *++word;
     else if (*word == "--with-apps")
-      options.withApps = true;  // end with the last app that uses them
+      options.withApps = true;  // stop the services with the last app that uses them
     else if (*word == "--faults")
       options.faults = true;  // for tests: faults.h
     else if (*word == "--empty")
@@ -126,8 +126,8 @@ void waitForStop(bool withApps) {
     if (withApps && tryLock(apps, F_OFD_SETLK)) return;
 }
 
-// The first start creates this folder after the settings and the database. If it was interrupted before, the
-// next one continues.
+// The first start creates this folder after the settings and the database. If the first start was
+// interrupted before this point, the next start completes it.
 bool isInitialized() { return folderExists(documents / "files"); }
 
 // A damaged or missing database is never replaced automatically: the new one would be empty, and the files of

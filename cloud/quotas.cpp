@@ -54,7 +54,7 @@ void Quotas::count() {
 
 void Quotas::checkUnknown(double size) {
   const auto isFull = [&] { return usedByUnknown_ + reservedByUnknown_ + size > unknownQuota_; };
-  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();  // some may be deleted
+  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();  // files may be gone
   if (isFull()) throw Refused{"There is no more room for files of new accounts. Please try again later."};
 }
 
@@ -90,7 +90,8 @@ Quotas::Reservation Quotas::reserveForFile(const Caller& caller, double size) {
   if (!sendsMuch && sent + reserved_[caller.objectId] + size > maxFileBytes)
     throw Refused{"Your account is full: you have already sent 2 GB."};
   if (!caller.isKnown()) {
-    // Otherwise slow uploads from many accounts could reserve all of it for days.
+    // One address can reserve at most half of the quota for unknown accounts: otherwise its slow uploads
+    // could keep all of it reserved for days.
     if (reserved_[caller.from] + size > std::min(maxPerAddress, unknownQuota_ / 2))
       throw Refused{"Many large files are coming from your network. Please try again later."};
     checkUnknown(size);

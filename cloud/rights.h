@@ -16,7 +16,7 @@ class Rights {
 
   void narrow(Query& query) const;  // restricts the query to what the caller may see
 
-  // These throw Refused if the caller lacks the right.
+  // These check whether the caller may create, change or remove an object, and throw Refused if not.
   void create(const Json& fields) const;
   void change(const std::string& objectId, const Json& changes) const;
   void remove(const std::string& objectId) const;

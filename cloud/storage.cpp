@@ -114,7 +114,8 @@ Rows Storage::find(const std::string& bucket, const std::string& key) {
   return objects_.rows("SELECT * FROM files WHERE bucket = ? AND key = ?", {bucket, key});
 }
 
-// The old file is deleted last: until the sync, a power failure could bring back its row.
+// Runs `change`, which replaces or deletes the row of a file. The old file is deleted last: until the sync, a
+// power failure could bring back its row.
 void Storage::replace(const std::string& bucket, const std::string& key,
                       const std::function<void()>& change) {
   const auto old = [&] {
@@ -157,8 +158,8 @@ static Rows removeClassFiles(Objects& objects, const std::string& cls, const Jso
                              bool onlyWorks) {
   const auto code = textAt(classroom, "schoolname"), classcode = textAt(classroom, "classcode"),
              folder = code + "/" + classcode + "/", suffix = cls.substr(std::string("Classroom").size());
-  // A teacher could create a record with another school's code, or with a colleague's class as a part of its
-  // path.
+  // A teacher could create a classroom with another school's code, or with a class code that is a path into a
+  // colleague's class.
   const auto school = objects.first("Schools", {{"schoolname", code}, {"suffix", suffix}});
   // Older versions allowed two classes with the same code.
   const bool isShared = objects.first(cls, {{"schoolname", code}, {"classcode", classcode}}).has_value();

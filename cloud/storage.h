@@ -1,5 +1,5 @@
 // The file storage: files by bucket and key. Requests are signed, and their senders signed in. The contents
-// are in the folder "files" under random names, so that no key can lead to another place.
+// are in the folder "files" under random names, so that no key can lead out of this folder.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -43,11 +43,12 @@ inline bool isClassroom(std::string_view cls) {
   return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
 }
 
-// Deletes an object. With a class it also deletes the course pack and all works, since a new class may get
-// the same code. Files that are to be printed remain for the admin command "order".
+// Deletes an object. With a classroom it also deletes the course pack and all works, since a new classroom
+// may get the same code. Files that are to be printed remain for the admin command "order".
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
 
-// Deletes works that arrived too late for an older class with the same code, before a new one is created.
+// Deletes works that arrived after their classroom was deleted. Call it before a new classroom with the same
+// code is created.
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
 // Returns the bucket and key of each file that belongs to this school user alone.

@@ -35,8 +35,8 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
     return changes.contains(field) && textAt(changes, field) != textAt(before, field);
   };
   if (isAuthor && textAt(changes, "status") == "Uploaded") {  // the review starts again
-    // A later version from another device may have arrived first. Older apps send the first archive by
-    // itself, after the record.
+    // A later version from another device may have arrived first. Older apps send the address of the
+    // first archive separately, after the record.
     const auto version = numberAt(changes, "bookVersion");
     if (version && !textAt(before, "bookXml").empty() && differs("bookXml") &&
         *version <= numberAt(before, "bookVersion").value_or(0))
@@ -57,8 +57,8 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
 }
 
 // Checks that the upload exists, and that it belongs to the author and to no other book, since editors tell
-// books apart by its name. With two devices, the author may have sent the book again since; then the older
-// upload is gone.
+// books apart by the names of their uploads. The author may have sent the book again from another device;
+// then the older upload is gone.
 void checkUpload(Objects& objects, const Caller& author, const std::string& address) {
   const std::string name = address.substr(std::min(address.find('/', 8), address.size() - 1) + 1);
   const bool exists = objects.any("SELECT key FROM files WHERE bucket = '' AND key = ? AND owner = ?",

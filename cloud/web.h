@@ -11,7 +11,7 @@ namespace cloud {
 // 404 if the path is not valid, for example because of ".." or control characters.
 engine::Path webPath(std::string_view path);
 
-// Returns the file that is served for such a path: the published one, else the bundled one.
+// Returns the file that is served for a path from `webPath`: the published one, else the bundled one.
 engine::Path servedFile(const engine::Path& path);
 
 // Responds with a file. The desktop build requests packs with an "e" before their names: their pictures are

@@ -134,8 +134,8 @@ def template(grades, feedback):
 # ---- Frames that children continue, with pictures that all of them have ----
 
 def on(place, *elements, task=""):
-    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task is on a strip at its top,
-    with room below it for more lines: children write theirs over it."""
+    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task is on a paper strip at
+    the top. Below the task, the strip has room for the lines that children write themselves."""
     return [image(f"Assets/Ideas/Places/{place}.png", 251, 251, scale=2.52, pinned=True), *elements, *told(task)]
 
 

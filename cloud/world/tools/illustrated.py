@@ -2,7 +2,7 @@
 from kit import box, picture
 from project import image, words
 
-# Behind the words of a scene.
+# The paper strip behind the words of a scene.
 LINE = box(16, 422, 470, 68, 18, "#fffdf4", 'opacity=".94"')
 
 

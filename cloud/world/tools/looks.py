@@ -32,8 +32,8 @@ def line(y):
 
 
 def draw(folder, look, friends, topics):
-    """Draws the pictures of a course's screens. `friends`: who looks out of the course's tile in the list of
-    classrooms; `topics`: their number."""
+    """Draws the pictures of a course's screens. `friends`: the figures on the course's tile in the list of
+    classrooms; `topics`: the number of topics."""
     for page, left in enumerate(range(topics, 0, -len(TOPICS)), 1):
         if page == 1 or left < len(TOPICS):
             picture(f"{folder}/Images/{f'page{page}_' if page > 1 else ''}contentlayout.png", 1024, 684, look.ground(), way(left, *look.way))

@@ -151,7 +151,8 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """Returns the element's position in units of the model. In a comic they start at 172 above each row."""
+    """Returns the element's position in units of the model. In a comic, y starts 172 units above each
+    row."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:

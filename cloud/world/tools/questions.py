@@ -38,9 +38,9 @@ class Question(NamedTuple):
     type: str
     ask: str
     answers: Callable  # answers(sheet): the attributes and the elements of the answer block
-    why: str = ""      # read at the end
+    why: str = ""      # an explanation, which the child can open after answering
     beside: str = ""   # a thing next to the answers
-    sound: str = ""    # its file
+    sound: str = ""    # the file of the spoken question
 
     def element(self, sheet, ground={}, rewards=()):
         if width_of(self.ask, 30) > 760:

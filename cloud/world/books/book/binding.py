@@ -26,12 +26,13 @@ about = SimpleNamespace(pages=[], animated=False)
 
 
 def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False):
-    """Each book begins with this call. `pace`: 0.75 suits the youngest."""
+    """Sets the properties of the book. Each book begins with this call. `pace`: the speed of the narrator;
+    0.75 suits the youngest."""
     about.__dict__.update(locals())
 
 
 def cover(*drawing, colour="#d9542b", middle=170):
-    """The first page, with the title centered at the height `middle`."""
+    """The first page, with the title centred at the height `middle`."""
     size, lines = fit(about.title, 900, 300, 120)
     for width in range(900, 300, -20):  # makes the lines nearly equally long
         narrower = wrap(about.title, size, width)
@@ -57,7 +58,7 @@ def cover(*drawing, colour="#d9542b", middle=170):
 
 
 def page(*frames):
-    """One whole frame, or two rows of a wide one or two small ones."""
+    """Adds a page: one whole frame, or two rows, each with one wide or two small frames."""
     number, drawings, closed, shown = len(about.pages) + 1, [], [], []
     for frame in arrange(frames):
         effects.check_spoken(frame.text, about.language)

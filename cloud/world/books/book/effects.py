@@ -38,7 +38,7 @@ EFFECTS = {
 WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview", "ConnectTheDots", "TraceTest", "MemoryGame",
                "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
 ON_SCREEN = ACTIVITIES | {"CreatorPreview", "quiz"}
-SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # of the others, only one can run at a time
+SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # of each other effect, only one can run at a time
 NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` stands for numbered pictures
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 

@@ -136,7 +136,8 @@ def counts(number, on="playground"):
 
 
 def learns_word(word, on="meadow"):
-    """The letters of `word` bounce about, and fly to their places. It has to be in pictures/kit/words.py."""
+    """The letters of `word` bounce about, and fly to their places. The word has to be in
+    pictures/kit/words.py."""
     return effect("spellGamePlay", pngName=f"res/{known(word, SPELLED)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
 
 
@@ -158,7 +159,8 @@ def makes_words(letters, *words, ask="Which words can you make?"):
 
 
 def hides(rows, word):
-    """Whether a finger can go from letter to letter, each only once."""
+    """Returns whether a finger can follow the letters of the word on the board, and touches each place only
+    once."""
     def goes(way):
         return len(way) == len(word) or any(
             goes([*way, (x, y)]) for y in range(4) for x in range(4)
@@ -177,7 +179,7 @@ def searches_words(rows, *words, ask="Find the words!", on=None):
                   quesText=ask, **asks(ask), **ground(on))
 
 
-# The positions of the two pictures to compare.
+# The background of the two pictures to compare.
 DESK = (box(0, 0, 1024, 684, 0, "#f2cf9a") + "".join(box(0, y, 1024, 4, 0, "#dcb47a") for y in range(20, 684, 62))
         + put("magnifying-glass-tilted-left", 300, 642, 70) + put("pencil", 512, 44, 60, turn=45)
         + "".join(put("star", x, 44, 26) for x in (420, 460, 564, 604)))

@@ -75,7 +75,7 @@ def rocks(drawing, x, y, size=200, by=8, seconds=0.9):
 
 
 def grows(drawing, start, end=None, size=200, times=3, seconds=1.5, after=0, turn=0):
-    """Grows by this factor on its way, up to `size`: a ship that comes nearer."""
+    """Grows by the factor `times` on its way, up to `size`: a ship that comes nearer."""
     end = end or start
     return effect("transitScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], rotation=turn,
                   startScaleX=1 / times, startScaleY=1 / times, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
@@ -127,7 +127,8 @@ def gathers(drawings, x, y, size=50):
 
 
 def puffs(drawings, x, y, end, top, bottom, size=50):
-    """Ten things that are blown out of a place up to the height `end`: seeds from a flower, soap bubbles."""
+    """Ten things that are blown out of a place to the right, as far as x = `end`, at heights from `top` to
+    `bottom`: seeds from a flower, soap bubbles."""
     return effect("magicStars", pngName=of(drawings, size), x=x, y=y, xMin=min(x, end) - 1, xMax=max(end, x), yMin=top, yMax=bottom)
 
 

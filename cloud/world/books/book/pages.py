@@ -85,8 +85,8 @@ def arrange(frames):
 
 
 def draw(frame, language):
-    """Returns the picture of the frame with empty places for photos, the paper strip before it, and the words
-    on the strip."""
+    """Returns the picture of the frame with empty places for photos, the paper strip in front of it, and the
+    words on the strip."""
     drawings = [thing for thing in frame.things if isinstance(thing, str)]
     on = next((thing for thing in drawings if not thing.startswith("<")), "space")
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else stands_in(on, frame.height, thing)

@@ -9,7 +9,7 @@ from .effects import Art
 ACROSS = {"leftToRight", "rightToLeft", "topToDown", "downToTop", "flipAndMove"}
 SWARMS = {"leafFall", "leafRise", "leafBlow"}
 PUPPETS = {"crab": ("crab", 352), "fish": ("tropical-fish", 550), "bee": ("honeybee", 320), "dolphin": ("dolphin", 435), "snail": ("snail", 333),
-           "turtle": ("turtle", 550)}  # the drawing that looks like it, and its size
+           "turtle": ("turtle", 550)}  # for each animated animal a drawing that looks like it, and its size
 
 
 def still(effect, frame):

@@ -41,7 +41,7 @@ SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon
 PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
-EDGES = 60, 930  # outside are the reader's buttons, if the frame is as wide as the page
+EDGES = 60, 930  # left and right of these, the reader's buttons cover a wide frame
 
 
 def matrix_of(transform):
