@@ -64,7 +64,7 @@ bool handleErrors(const Bucket& bucket, const HttpResponse& response) {
   return correctClock(response);
 }
 
-// The query isn't signed.
+// Sends a request, and blocks the app until the reply arrives. The signature doesn't include the query.
 HttpResponse send(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body = "",
                   const std::string& query = "") {
   for (bool isRetry = false;; isRetry = true) {

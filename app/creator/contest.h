@@ -6,8 +6,8 @@
 
 namespace app::creator {
 
-// Shows the current contest. Once the service has returned one, it is queried again only after the project
-// page was reopened.
+// Shows the current contest. After the service has returned a contest, it gets no further query until the
+// project page is reopened.
 void showContest();
 void closeContest();
 inline bool isContestKnown = false;  // the service has returned it since the project page opened

@@ -16,7 +16,7 @@ class Dialog : public Overlay {
   void close();
   Text say(const std::string& words, double y = 310);
   Object addButton(const Path& file, double x, double y, std::function<void()> act);
-  void addYesNo(std::function<void()> yes);  // to confirm deleting or cancelling; both close the dialog
+  void addYesNo(std::function<void()> yes);  // two buttons, which both close the dialog
 
  private:
   bool reactsOnPress_;

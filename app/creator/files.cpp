@@ -93,8 +93,8 @@ std::string detailsOnDisk() {  // "": missing, or unreadable now
 }
 std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 
-// Lists the hashes of all autosaves that became the saved book, since the app that wrote one may still have
-// it open.
+// Lists the hashes of all autosaves that became the saved book, since the app that wrote an autosave may
+// still have the book open.
 Path restoredHashesFile() { return projectFolder() / "taken_over.txt"; }
 std::string restoredHashes() {
   return fileExists(restoredHashesFile()) ? readFile(restoredHashesFile()).value_or("") : "";
@@ -124,8 +124,8 @@ bool hasForeignAutosave() {
 
 // Returns whether the book was changed at the other computer, and not here since this app loaded, saved or
 // autosaved it. If both changed it, the last save wins. Once the child was told, the book stays outdated
-// until it is opened again: whatever she still changes here is based on old pages. Only if the changes were
-// discarded there, the open pages are the newest again.
+// until it is opened again: whatever she still changes here is based on old pages. Only if the other computer
+// has discarded its changes, the open pages are the newest again.
 bool isOutdated() {
   if (toplevelPath == "Review/" || baseline.savedPages.empty()) return false;
   const std::string pages = pagesIn(""), details = detailsOnDisk();
@@ -250,7 +250,7 @@ void discardAutosave() {
 }
 
 std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project) {
-  waitForAutosave();  // otherwise an older state might replace a newer one
+  waitForAutosave();  // a running autosave could write these files again
   std::vector<Replacement> files;
   for (auto& name : fileNames(project))
     if (const Path file = folder / (autosavePrefix(project) + name); fileExists(file))

@@ -65,17 +65,17 @@ bool isSaved();
 void markUnmodified();
 
 // Returns whether the open book was changed on another computer, after telling the child to open it again.
-// Until she does, nothing of it may be saved: that would undo the newer changes.
+// Until the child has done so, the book must not be saved: that would undo the newer changes.
 bool warnIfOutdated();
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
-void autosave();                               // writes them on a background thread
+void autosave();                               // writes unsaved changes on a background thread
 void waitForAutosave();                        // call before changing files that the autosave writes
-std::vector<Replacement> autosaveFiles();      // to write them in one transaction with other files
+std::vector<Replacement> autosaveFiles();      // the files of an autosave, to be written with other files
 [[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
 void discardAutosave();                        // when the book is closed; also restores its voice recordings
-std::vector<Replacement> autosaveDeletions();  // to delete them in the transaction of a save
+std::vector<Replacement> autosaveDeletions();  // deletions of these files, for the transaction of a save
 std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project);
 
 std::string saveFailedMessage();  // a message for the child

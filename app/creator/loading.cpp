@@ -158,7 +158,7 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  // The last row's frames are used by several types of books.
+  // Several types of books share the frames of the last entry in `bookTypes`.
   auto& others = bookTypes().back();
   if (&type != &others)
     book.bookType = type.type;

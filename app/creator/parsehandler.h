@@ -44,7 +44,8 @@ class CreatorClient {
   // Downloads the packs of these folders that the store has. For books from other devices.
   void fetchPacks(const std::set<std::string>& folders);
 
-  // Queries packs that are new or changed since a time in seconds (0: all). `then` is only called on success.
+  // Queries packs that are new or changed since a time in seconds (0: all). `then` is only called if the
+  // query succeeds.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
   // Unpacks the texts, speech bubbles and borders that come with the app if they are new or missing, with
@@ -58,7 +59,7 @@ class CreatorClient {
   bool isSubmitting() const;
   // Returns the project folder of a submitted book, or nothing if it was sent from another device.
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
-  void forgetSubmission(const std::string& projectFolder);  // a new book may get the same folder
+  void forgetSubmission(const std::string& projectFolder);  // for a deleted book: its folder may be reused
   void queryBooksStatsSinceLast();                          // for the signed-in user
   void onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
                                const Json& submitted);

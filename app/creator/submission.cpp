@@ -127,7 +127,7 @@ ReplyTask sendRecord(Submission submission, Json record, Json archiveUrl) {
 
 void refuseTitle(const Submission& submission) {
   // Older apps took the second of two books with the same title for a new version of the first. That marked
-  // it as submitted, and a submitted book can't get another title.
+  // the second book as submitted, and a submitted book can't get another title.
   markSubmitted(submission, false);
   showRefusal(submission, "You have already sent another book with the same title - \"" +
                               submission.book.ActualProjectName +
@@ -148,8 +148,8 @@ void refuseDuringReview(const Submission& submission, RecordOwner owner) {
       "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
 }
 
-// Before the `objectId` arrives, a book is identified by the URL of its archive: if the reply is lost, the
-// service may still have the book. Returns false if the disk is full.
+// Saves the URL of the book's archive. It identifies the book until the reply with the `objectId` arrives: if
+// that reply is lost, the service may still have the book. Returns false if the disk is full.
 bool saveArchiveUrl(const Submission& submission, const std::string& url) {
   return StorymintGlobalDb.runTransaction([&] {
     const std::vector<Value> place{submission.user, submission.folder};

@@ -79,7 +79,7 @@ bool moveVoices(const std::vector<int>& order) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
     if (voice.isPageDeleted)
-      name = isFirst ? "" : voice.file;  // left over from before the last save
+      name = isFirst ? "" : voice.file;  // "": it is from before the last save
     else if (now != order.end())
       name = nameOf(int(now - order.begin()), voice.frame);
     else if (savedPosition(voice.page) != newPage)

@@ -1,6 +1,6 @@
 // Voice recordings for the frames of a book: p<page>_f<slot>.wav in the project's folder. When pages are
 // inserted, deleted or moved, their recordings are renamed on disk at once, since the preview plays them from
-// there. A file beside them lists where they were when the project was last saved.
+// there. A file in the same folder lists which position each page had when the project was last saved.
 #pragma once
 
 #include "app/creator/project.h"

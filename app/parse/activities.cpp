@@ -205,8 +205,8 @@ Pages comparePages(const Path& own, const Path& answer, const std::string& answe
   return read == submittedEtag ? Pages::answered : Pages::otherVersion;
 }
 
-// The submitted work is missing in the storage, because the services were restored from an older backup. The
-// pupil can edit it again.
+// Asks the pupil to hand in the work again. It is missing in the storage, because the services were restored
+// from an older backup.
 void askToHandInAgain(bool isRowSaved) {
   deliver("WorksChanged");
   stopProgressDialog(
@@ -266,7 +266,7 @@ bool storeGrade(const Path& answer, Activity work) {
   });
 }
 
-// Called when the pupil touches "Any answer?".
+// Downloads the teacher's answer when the pupil touches "Any answer?".
 DetachedTask receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                              std::string knownEtag) {
   const School school(session);
@@ -371,7 +371,8 @@ bool storeOwnAnswer(const Path& arrived, Activity work, const std::string& copy)
   return saveRowWithGrade(work);
 }
 
-// The teacher is working on this copy. A new version is stored when the list is opened the next time.
+// Whether the teacher is working on this copy. If so, a new version is only stored when the list is opened
+// the next time.
 bool isOpenInCreator(const std::string& copy) {
   return currentScreen().starts_with("creator.") && toplevelPath + folderName == copy;
 }
@@ -619,8 +620,8 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
   return true;
 }
 
-// Uploads an answer, which may only replace the version that the teacher has read. If the
-// storage has another version, returns a conflict.
+// Uploads an answer, which may only replace the version that the teacher has read. If the storage has another
+// version, returns a conflict.
 static Task<s3::Result> uploadAnswer(Json session, std::string classcode, std::string activity,
                                      std::string archive) {
   const School school(session);
@@ -681,8 +682,8 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
     const s3::Result upload = co_await uploadAnswer(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
-    // The pupil has handed in a newer version meanwhile. It is downloaded when the list is opened the next
-    // time.
+    // A conflict means that the pupil has handed in a newer version meanwhile. It is downloaded when the list
+    // is opened the next time.
     const bool hasConflict = upload.isConflict();
     if (!hasConflict && !upload.succeeded()) {
       removeArchives(archives);

@@ -117,7 +117,7 @@ ReplyTask queryAll(std::string objectClass, Json where) {
         "query", with("class", objectClass, "where", where, "limit", 999, "sortField", "objectId"));
     if (page.failed()) co_return page;
     if (!page.result.is_array()) co_return Reply{.error = "Data could not be decoded"};
-    if (page.result.empty()) break;  // a short page may not be the last one: large records
+    if (page.result.empty()) break;  // a short page may not be the last one: long replies are truncated
     found.insert(found.end(), page.result.begin(), page.result.end());
     last = textAt(found.back(), "objectId");
   }

@@ -1,6 +1,6 @@
-// The class behind a tile on this device. Its teacher may have deleted it on another device and created a new
-// class with the same code. The tile, the course and the works on this device then still belong to the old
-// class.
+// The class that a tile on this device stands for. Its teacher may have deleted it on another device and
+// created a new class with the same code. The tile, the course and the works on this device then still belong
+// to the old class.
 #pragma once
 
 #include "app/parse/tasks.h"

@@ -38,8 +38,8 @@ DetachedTask fetchList(std::string objectClass, Json where, std::string emptyMes
   found(list.result);
 }
 
-// Does the same in the background: shows no message, leaves the busy dialog of other operations alone, and
-// also passes an empty list.
+// Like `fetchList`, but in the background: shows no message, leaves the busy dialog of other operations
+// alone, and also passes an empty list.
 DetachedTask fetchInBackground(Json session, std::string objectClass, Json where,
                                std::function<void(const Json&)> found) {
   Reply list = co_await query(objectClass, where);
@@ -53,7 +53,8 @@ Json ownClass(const School& school, const std::string& classcode) {
   return where;
 }
 
-// The screen has already hidden the classroom. Now removes it, or shows it again.
+// Ends leaving or deleting a classroom. The screen has already hidden its tile, and now deletes the tile or
+// shows it again.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
   if (classroomLeft) classroomLeft(classcode, isGone);
@@ -159,8 +160,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
     co_return stopProgressDialog(failure(created, notCreated));
   }
 
-  // A colleague who wanted the same code may have uploaded another course meanwhile. From now on nobody else
-  // can.
+  // A colleague who wanted the same code may have uploaded another course meanwhile. From now on the code is
+  // taken, so nobody else can do that.
   const std::string folder = school.folder(classcode), pack = packName + ".zip";
   const s3::Result lookup = co_await lookUpInStorage(school.storage, folder, pack);
   if (lookup.etag != uploaded.etag)
@@ -298,7 +299,7 @@ static DetachedTask join(CloudClient& client, Json session, Json classroom, std:
   if (isNew || !isPackHere)
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
   else
-    endJoining(classroom);  // the screen may not show the class
+    endJoining(classroom);  // the screen may not show the class yet
 }
 
 bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,

@@ -9,7 +9,7 @@ const std::string packName = "content_org";  // of the archive in the storage, a
 
 // Returns "<username>_<class code>", the folder of a pack and of the child's own work on its activities.
 Path packFolder(const Json& session, const std::string& name);
-void clearPack(const Json& session, const std::string& classcode);  // also deletes the child's work
+void clearPack(const Json& session, const std::string& classcode);  // deletes a pack and the child's work
 
 s3::Result resultOf(const HttpResponse& download);
 // Unpacks the archive of a pack next to it. "x.zip" has to contain a folder "x". A pack that can't be read

@@ -1,6 +1,6 @@
 // The older clients, each named like its module. No screen uses them, and none can replace the live client:
-// today's screens don't ask for a role or an age, and expect a message when a call is refused. Each file
-// defines the differences of its client as a `ClientGeneration`.
+// today's screens don't ask for a role or an age, and expect a message when a call is refused. A
+// `ClientGeneration` defines the differences of a client.
 #pragma once
 
 #include "app/parse/parsehandler.h"
@@ -11,8 +11,8 @@ namespace app {
 CloudClient& parsehandler_Kmt();
 CloudClient& parsehandler_sat_eve();
 CloudClient& parsehandler_ori();
-// Can't replace the live client either: it has its own operations and records, and as soon as it exists, the
-// busy dialog reports no results to the screens.
+// This client can't replace the live client either: it has its own operations and records, and as soon as it
+// exists, the busy dialog reports no results to the screens.
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it

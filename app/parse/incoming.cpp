@@ -46,7 +46,7 @@ cloud::Task<bool> packProject(Path folder, Path archive,
 
 bool installProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                     const std::string& name, const std::vector<Replacement>& more) {
-  // Unsaved changes to the old version would otherwise be restored over the new one.
+  // Also deletes the autosave of the old version, which would be restored over the new version.
   std::vector<Replacement> files = creator::autosaveDeletions(into, name);
   files.insert(files.end(), more.begin(), more.end());
   for (auto& file : listFolder(unpacked))

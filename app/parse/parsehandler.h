@@ -96,9 +96,9 @@ class CloudClient {
                                                   const Path& localFile);
   // Delivers "WorkFromElsewhere" if the storage has another version of the pupil's own work than this device.
   void lookUpWork(const Json& userData, const std::string& classcode, const std::string& activity);
-  // Downloads the works of an activity for its teacher. `known`: the versions that she has, as a list of
-  // {"studentactivityfile": path in the storage, "etagvalue"}. `isComplete`: all works are here already, so
-  // she isn't told if the storage doesn't answer.
+  // Downloads the works of an activity for its teacher. `known`: the versions that the teacher has, as a list
+  // of {"studentactivityfile": path in the storage, "etagvalue"}. `isComplete`: all works are here already,
+  // so the teacher isn't told if the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
                           const Json& known, bool isComplete = false);
   // Sends answers, or orders copies of works. `files`: the chosen pupils, as a list of {"fullname",

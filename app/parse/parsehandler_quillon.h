@@ -1,6 +1,5 @@
 // The all-in-one client, the oldest one: accounts, the store's lists, uploads, statistics, the contest and
-// the review. Signing in and out report their results like the other clients; all other operations only log
-// them.
+// the review. All operations only log their results.
 #pragma once
 
 #include "app/parse/parsehandler.h"

@@ -110,7 +110,7 @@ Json CloudClient::Implementation::loadUserSessionData(const std::string& usernam
   const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
-  // The live client always writes its record back, a client with its own file only a new one.
+  // The live client always writes its record back, a client with its own file only writes a new record.
   const bool isNew = !fileExists(sessionFile(username));
   const bool isSaved = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
   return isSaved || !generation.hasOwnFiles ? session : Json();

@@ -72,8 +72,8 @@ const std::string receivedLetter =
 
 // ---- Downloading books ----
 
-// The author has submitted the book, for the first time or again. Previous editors and reviewers don't have
-// it any more.
+// Whether the author has just submitted the book, for the first time or again. If so, previous editors and
+// reviewers don't have it any more.
 bool isNewlySubmitted(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
 // Returns an entry for a book that the user has, or for one that has to be moved to its `next` state.
@@ -115,7 +115,7 @@ ReplyTask updateRecord(std::string booksClass, std::string objectId, Json change
 }
 
 // Whether a URL is one that the service returns for uploads. Any other URL could lead the editor's app
-// anywhere. A URL with ":///" is never requested, which would look like a timeout.
+// anywhere. A URL with ":///" can't be requested, and the error would look like a timeout.
 bool isUploaded(const std::string& address) {
   if (address.find(":///") != address.npos) return false;
   return address.starts_with("https://" + setting("applicationId") + "/") ||

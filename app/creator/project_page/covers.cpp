@@ -30,7 +30,8 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
   return drawn;
 }
 
-// The first frame in reading order that isn't empty. The book's cover in the store shows the same one.
+// Draws the first frame in reading order that isn't empty. The book's cover in the store shows the same
+// frame.
 Object drawFirstPicture(const Pages<projectObject>& pages, const Pages<projectFrame>& frames) {
   const auto first = editor::firstFilledFrame(pages, frames);
   if (!first) return picture("creator/covers/empty.png");

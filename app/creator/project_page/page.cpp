@@ -120,7 +120,7 @@ void openCourseItem() {
   book = readBookInfo(toplevelPath, projectName);
   const bool mayWork = isSubmit == "true" && !(isOffline && user().isTeacher());
   showMainPage(false);
-  // A class works on the project itself, which is handed in. Others make copies.
+  // In a class, pupils work on the project itself, which is handed in. Outside of a class, they make copies.
   if (mayWork && hasCurrentBook() && !course::isInClass()) return showTemplateList();
   if (mayWork && user().isStudent()) book.penName = "none";  // not the name of the template's author
   loadingPicture = group();

@@ -30,7 +30,7 @@ void deleteCurrentBook();  // asks first: the whole book, or only its voice reco
 
 // ---- The list of books (list.cpp) ----
 // The list appears where a child may still be tapping the button that opened it. So its rows ignore touches
-// until there has been none for a second.
+// until a second has passed without any touch.
 void startDebounce();
 std::function<void()> debounced(std::function<void()> act);
 
@@ -52,7 +52,7 @@ void removeTitlePage();
 std::string freeFolder(const std::string& title);
 
 // ---- Templates (templates.cpp) ----
-// A course item that a pupil may edit: its read-only template, and the pupil's copies of it.
+// The list shows the read-only template of a course item, and the pupil's copies of this template.
 void showTemplateList();
 void removeTemplateList();
 bool copyTemplate(const std::string& title, const std::string& penName);  // false: the child was told why
@@ -66,8 +66,8 @@ void removeMessage();  // message.cpp
 inline constexpr auto publishingIsClosed =
     "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
     "mode' and share with your friends & family.";
-void startPublishing();      // or tells that this device doesn't offer it
-void showPublishingRules();  // then the form and the summary
+void startPublishing();      // shows the rules, or tells that publishing is disabled
+void showPublishingRules();  // the form and the summary follow
 void publishBook();
 void removePublishing();
 

@@ -1,5 +1,5 @@
-// Packs books into archives for printing by the school, for the store, and for the offline edition's
-// launcher.
+// Packs books into archives: for orders of printed or electronic copies, for the store's editors, and for the
+// offline edition's launcher.
 #include <algorithm>
 #include <array>
 
