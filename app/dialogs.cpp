@@ -79,8 +79,8 @@ DialogPages creatorPages{.pictures = "creator/assets/registration/",
                                            Entry::password, Entry::confirm},
                          .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-// The distance between two fields. The labels are part of the pictures, which are drawn for the tallest
-// fields.
+// The height reserved for a field, without the gap below it. It is the same on all platforms, even where the
+// fields are lower, since the labels are part of the pictures.
 double rowHeight(const DialogPages& pages) { return 60 + pages.extraFieldHeight; }
 
 void openPage(Overlay& page, const DialogPages& pages, const char* panel) {

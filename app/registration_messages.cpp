@@ -112,7 +112,7 @@ void showUserInfoPage() {
       userInfoPage, message,
       {.left = centreX - 230, .top = centreY, .width = 550, .height = 150, .lineWidth = 450});
   userInfoPage.button("assets/contact_us.png", 252, 562, [] { feedback::open(contactForm); });
-  // Copies can only be ordered in classrooms.
+  // Only classrooms offer printed copies, so other users have no orders to look up.
   userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders)
       .visible(!user().hasIndividualAccount() && isFeatureEnabled("classrooms"));
   userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);

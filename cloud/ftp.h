@@ -14,7 +14,8 @@ class FtpServer {
   static constexpr int dataPorts = 20;  // they follow the control port, so that a firewall can open them
   FtpServer(Accounts& accounts, const Config& config);
 
-  bool listen(const std::string& address, int port);  // runs in the background; false: the port is taken
+  bool listen(const std::string& address,
+              int port);  // runs in the background; false: the port can't be opened
 
  private:
   friend class FtpSession;

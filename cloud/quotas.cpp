@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-// Quotas of one account in bytes, far more than anybody needs. They also limit how much data a query has to
-// go through.
+// Quotas of one account in bytes, far more than one person's own work needs. They also limit how much data a
+// query has to go through. `reserveForFile` exempts those who send the work of many people.
 constexpr double maxRecordBytes = 30e6, maxFileBytes = 2e9;
 
 // Quota for simultaneous uploads by unknown accounts from one IP address.

@@ -1,4 +1,5 @@
-// The editor's hints: one at a time, each until the child has once done what it shows.
+// The editor's hints, one at a time. Each comes back until the child has once done what it shows, except for
+// "assetProperty", which is shown only once, after the first element.
 #pragma once
 
 #include "app/globals.h"
@@ -6,7 +7,7 @@
 namespace app::editor {
 
 // Shows a hint ("doubleTap", "panelType", "addNewAsset" or "assetProperty") instead of the current one. Does
-// nothing if the child has already done what the hint shows.
+// nothing if the hint is no longer needed, or if the book is read-only.
 void startHelp(const std::string& kind);
 void stopHelp();
 

@@ -9,7 +9,8 @@ inline constexpr int maxMasks = 4;
 struct Shader {
   unsigned id = 0;
   int size = -1, maskTransforms[maxMasks] = {-1, -1, -1, -1};  // the locations of these uniforms
-  long target = -1, masks = -1;  // the versions of the target and the masks in its uniforms
+  // The painter's `targetVersion_` and `masksVersion_` when the uniforms were last set; -1: never.
+  long target = -1, masks = -1;
 };
 
 // Compiles the program for a kind of content with 0 to 4 masks. Colours are premultiplied. Texture unit 0 is

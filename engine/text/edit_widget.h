@@ -30,7 +30,8 @@ class EditWidget {
   void selectWord();  // at the cursor
   void removeSelection();
 
-  // These scroll a multi-line field. A single line always shows the cursor.
+  // These scroll a multi-line field, and do nothing for a single line: it follows the cursor while it has the
+  // focus, and otherwise shows its beginning.
   void scrollToTop();
   void scrollToCursor();
 

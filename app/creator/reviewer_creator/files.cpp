@@ -6,7 +6,8 @@
 namespace app::creator {
 namespace {
 
-std::string detailsFolder, pagesFolder;  // the folders from which `book` and the model were loaded
+// The projects from which `book` and the pages (`arr`, `frame`) were loaded, or "".
+std::string detailsFolder, pagesFolder;
 
 // Returns the cover from `written`, followed by the pages from `file`.
 std::string withPagesOf(const std::string& file, const std::string& written) {
