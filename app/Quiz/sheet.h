@@ -60,7 +60,7 @@ struct Sheet {
 
   void drawAnswersPicture(double x, double width) const;  // the picture behind the answers
 
-  // Adds an animal on the right if the answers, which start at x, leave enough space.
+  // Adds an animal on the right if the answers, which start at x, leave enough space. Does nothing on a page.
   void drawCompanion(double x, double fontSize) const;
 
   Object asset(const std::string& name) const { return quizAsset(name).into(root); }

@@ -1,5 +1,5 @@
-// Entry point of the library, and the functions that its screens share. The title page opens the library with
-// `output` set to `wholeLibrary`, a course with `output` set to the download path of one book.
+// Entry point of the library, and the functions that its screens share. If `course::output` is the download
+// path of a book instead of `wholeLibrary`, the library only opens this book.
 #pragma once
 
 #include "app/Reader/books.h"
@@ -28,8 +28,8 @@ std::optional<std::string> getBookIconNameWithId(const std::string& table, const
 bool getBookRatedStatus(const std::string& table, const std::string& objectId);  // whether it has a rating
 int getDownloadedBooksCount();  // the number of rows in Books
 
-// "addExtra" adds `insert` after every `mark`, "replace" replaces every `mark` by it, "removeExtra" removes
-// every `mark`.
+// "addExtra" adds `insert` after every `mark`, "replace" replaces every `mark` by `insert`, "removeExtra"
+// removes every `mark`.
 std::string formatString(const std::string& text, std::string_view mode, const std::string& mark,
                          const std::string& insert = "");
 
@@ -41,11 +41,12 @@ double getFileSize(const Path& folder);  // the total size of its files, in byte
 
 // ---- What a child has made in a book: recordings, photos and their positions ----
 
-// Deletes the files of a book, except for what the child has made, and clears its status. Returns false if
-// some files could not be deleted. While the status is "DELETING", the library tries again whenever it opens.
+// Deletes the files of a book, except for what the child has made, and then clears its status. Returns false
+// if some files could not be deleted. While the status is "DELETING", the library tries again whenever it is
+// opened from the title page.
 bool removePages(const std::string& objectId);
 bool backUpPhotoList(const Path& folder);   // backs up the photo list before the book's files are replaced
-bool restorePhotoList(const Path& folder);  // merges the backup into the new list; false: the disk is full
+bool restorePhotoList(const Path& folder);  // merges the backup into the new list; false if that fails
 
 // ---- What the shelves show (books.h) ----
 
@@ -56,12 +57,12 @@ void discardStorePages();                                 // also ignores pendin
 
 // ---- Downloads: one book at a time, independent of the current screen ----
 
-inline std::vector<std::string> downloadQueue;  // objectIds; the first one is being downloaded
+inline std::vector<std::string> downloadQueue;  // objectIds; the current download is the first one
 inline std::string awaitedBook;                 // a course's book, which opens as soon as it is downloaded
 void scheduleDownloads(const Book& book);
 void startDownload();
 void cancelDownload(const std::string& objectId);
-void stopDownload();                              // aborts the current download, which may be started again
+void stopDownload();                              // aborts the current download, but not its unpacking
 void getDownloadQueue(const std::string& table);  // adds the table's pending books to `downloadQueue`
 void removeLeftoverArchives();                    // of interrupted downloads
 

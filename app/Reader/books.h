@@ -21,8 +21,8 @@ struct Book {
 inline std::string languageChoice = "All", categoryChoice = "Allbooks";
 inline std::string titleChoice, fullNameChoice;  // search texts
 inline bool globalSearchChoice = false;          // the search covers all categories
-inline std::string currentTab = "storyBooks";    // "myBooks", "MyCreations", or another list of the store
-inline std::string typeSelected;  // "MyLibrary" or "MyCreations": the button tapped on the home screen
+inline std::string currentTab = "storyBooks";    // "myBooks", or a list of the store, such as "MyCreations"
+inline std::string typeSelected;  // the button tapped on the home screen: "MyLibrary", "MyCreations" or ""
 inline std::string isFeatured = "false";  // "true": only featured books
 
 inline constexpr int DBLimit = 8;   // books per page
@@ -40,7 +40,7 @@ inline std::vector<KnownCategory> known_categories;  // of the home screen that 
 inline const std::string maxServerDownloadCount = "10000000000";     // the key of the first batch
 inline std::vector<Book> allBooksArr;                                // the current batch
 inline std::string currentDownloadPointer = maxServerDownloadCount;  // the key of the next batch
-inline std::vector<std::string> serverCurrentDownloadCount;  // the keys up to this batch, without the first
+inline std::vector<std::string> serverCurrentDownloadCount;  // keys of the second to the current batch
 inline bool isBackQuery = false;                             // the previous batch is requested
 
 // Called when new books of the store are in `allBooksArr`. Set by the store page.

@@ -40,8 +40,8 @@ using FramesByPage = std::vector<std::vector<Frame>>;
 // These functions read the book's file `name`.xml. They return no value if it is missing or damaged.
 std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name);
 std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name);
-// Returns an array of pages with arrays of frames with arrays of slots. `name` and `defaultImg` of a slot are
-// strings, all other values are numbers.
+// Returns an array of pages (without the cover) with arrays of frames with arrays of slots. `name` and
+// `defaultImg` of a slot are strings, all other values are numbers.
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name);
 std::optional<Json> readPhotoSlots(const Path& file);  // the same for any file
 

@@ -1,5 +1,5 @@
 // The library's backend client: the store's catalogue, its counters, and the files of its books. It doesn't
-// depend on any screen: replies are stored in the variables of books.h.
+// depend on any screen: the received books are stored in the variables of books.h.
 #pragma once
 
 #include "app/Reader/books.h"

@@ -38,8 +38,8 @@ void closeOnNextTouch() {
   });
 }
 
-// Shows the card below the shelf for 8 seconds. A tap on it opens the book's details. Returns false if there
-// is no book to show.
+// Shows the card at the lower edge of the screen for 8 seconds, or until the next touch. A tap on the card
+// opens the book's details. Returns false in a course, or if there is no book to show.
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;

@@ -5,8 +5,8 @@
 
 namespace app {
 
-// Shows the card at most once per interval that the service sets, and at most every 20 minutes. "Kidoz" names
-// a banner that no longer exists.
+// Shows the card at most once per interval that the service sets, and at most every 20 minutes. "Kidoz" shows
+// nothing: it names a banner that no longer exists.
 void showAd(const std::string& kind = "Admob");
 void hideKidozAd();
 

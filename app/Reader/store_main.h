@@ -1,12 +1,12 @@
-// The store page: shows eight books at a time from the list that was chosen on the home screen. For a course
-// it opens a single book instead.
+// The store page: shows eight books at a time from the list that was chosen on the home screen. If a
+// course has opened the library for a single book, this book opens instead.
 #pragma once
 
 #include "app/Reader/ReaderMain.h"
 
 namespace app::Reader {
 
-// ---- Updates of whatever page is visible ----
+// ---- Reactions to downloads and changed books ----
 void showStorePage();  // redraws the page after its books have changed
 void showCover(const Book& book);
 void showDownloadedBooks();               // marks the downloaded books on the page

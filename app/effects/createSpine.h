@@ -7,7 +7,7 @@
 namespace app {
 
 struct SpineConfig {
-  std::string jsonPath;    // the skeleton, ending in ".json"; the file itself is encrypted and has no ending
+  std::string jsonPath;    // the skeleton, ending in ".json"; an encrypted file has no ending on the disk
   std::string assetsPath;  // the folder of its pictures
   Base sourcePath = documents;
   std::optional<Base> assetsSourcePath{};  // the pictures' base folder, if it is another one
@@ -59,8 +59,8 @@ class Spine {
   std::shared_ptr<State> state;
 };
 
-// Returns an empty handle if a path is missing. Throws an error with a readable message if the skeleton can't
-// be read.
+// Returns an empty handle if `jsonPath` or `assetsPath` is empty. Throws an error with a readable message if
+// the skeleton can't be read.
 Spine createSpine(const SpineConfig& config);
 
 }  // namespace app

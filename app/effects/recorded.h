@@ -13,7 +13,7 @@ namespace app {
 
 enum class PlaybackPlace { reader, comicWorkspace, smallPanelWorkspace, preview };
 
-// The element's own pose. Its effect starts from it, and after stopping the effect the caller restores it.
+// The element's own pose, from which most effects start. The caller restores it after stopping the effect.
 struct ElementPose {
   double xScale = 1, yScale = 1, rotation = 0, alpha = 1;
 };
@@ -27,9 +27,10 @@ class RecordedEffects {
   RecordedEffects(const RecordedEffects&) = delete;
   RecordedEffects& operator=(const RecordedEffects&) = delete;
 
-  // Plays an element's effect on its view, which stays visible in its final pose. Returns false if the effect
-  // needs a path but none was recorded: then the child gets a message, and nothing moves. `ended` is called
-  // after a one-shot effect has finished, but never for "Hint". An element without an effect doesn't change.
+  // Plays an element's effect on its view, which keeps the effect's final pose. In a workspace, returns false
+  // if the effect needs a path but none was recorded: then the child gets a message, and nothing moves.
+  // `ended` is called after a one-shot effect has finished, but never for "Hint". An element without an
+  // effect doesn't change.
   bool play(const Object& view, const objectAnimation& effect, ElementPose elementPose,
             std::function<void()> ended = {});
 

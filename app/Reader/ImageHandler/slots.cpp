@@ -31,6 +31,7 @@ Json* slotList() {
 double value(const Json& slot, const char* name, double fallback = 0) {
   return numberAt(slot, name).value_or(fallback);
 }
+// Returns the number of the person whose photo belongs in the slot. Several slots can have the same person.
 double person(const Json& slot) { return value(slot, "num"); }
 bool isEmpty(const Json& slot) { return textAt(slot, "name").empty() || textAt(slot, "name") == "nil"; }
 
@@ -207,7 +208,7 @@ void init(const Effect& effect) {
   if (std::ranges::any_of(*slots, [](auto& slot) { return textAt(slot, "name") != "none"; })) draw();
 }
 
-// Also puts new photos into the person's empty slots on all pages.
+// Before the slots are removed, new photos are put into the empty slots of the same person on all pages.
 void removeAll() {
   closeTimer.cancel();
   closeHelp();

@@ -10,7 +10,7 @@ namespace {
 
 HttpCall iconRequest;
 
-// Covers of a list's first four pages are stored permanently, all others until the app exits.
+// Covers on the first four pages of a list or batch are stored permanently, all others until the app exits.
 constexpr int lastPermanentOffset = 24;
 Path permanentFile(const Book& book) { return temporary / book.bookIconName; }
 Path sessionFile(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }

@@ -55,8 +55,8 @@ std::string errorMessage(const Job& job, const HttpResponse& response) {
   return "Error: Failed to download the book. Please check your Internet connection.";
 }
 
-// Deletes leftover pages of a partly deleted book or of an older version. A book that is being unpacked is
-// skipped, since it may still become complete.
+// Deletes any pages of a book whose download was cancelled, for example those of an older version. A book
+// that is being unpacked is skipped, since it may still become complete.
 void removeLeftoverPages(const std::string& objectId) {
   const bool isUnpacking = std::ranges::find(unpacking, objectId, &Download::objectId) != unpacking.end();
   if (isUnpacking || getBookStatus(objectId) != "") return;
@@ -105,7 +105,8 @@ void updateRecord(const Book& book) {
       {book.title, book.author, book.bookType, book.category, book.language, book.description,
        book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
   updateAppDetails(book);
-  if (getBookStatus(book.objectId) == "DOWNLOADED") saveCover(book.objectId);  // the download ended first
+  // If the download ended before this reply, it may have saved an older cover.
+  if (getBookStatus(book.objectId) == "DOWNLOADED") saveCover(book.objectId);
 }
 
 void start(const std::string& objectId) {
@@ -180,11 +181,12 @@ void cancelDownload(const std::string& objectId) {
   if (!isDownloadPending(status)) return;
   const bool isRequested = status != "DOWNLOADING" && current && current->objectId == objectId;
   // If the status "DOWNLOADING" is left from an earlier run of the app, this stops the download of another
-  // book. That one begins again when the queue is started next.
+  // book. The other download begins again when the queue is started next.
   if (status == "DOWNLOADING" || isRequested) stopDownload();
   setStatus(objectId, "");
   removeLeftoverPages(objectId);
-  if (isRequested) startDownload();  // this download had not begun yet, so the next one starts at once
+  // The queue only continues at once if this download had not begun yet.
+  if (isRequested) startDownload();
 }
 
 void stopDownload() {

@@ -51,7 +51,7 @@ Condition ownBooks() {
   return result;
 }
 
-// ---- Books of the offline edition, which are all on the device ----
+// ---- Books of the offline edition, whose list is on the device ----
 
 Condition offlineBooks() {
   const bool isNew = currentTab == "newBooks", isSearched = !titleChoice.empty();
@@ -140,7 +140,7 @@ void loadData() {
 
 void getMaxRowsCount() {
   const int batch = int(allBooksArr.size());
-  MAX_ROW_COUNT = batch == batchSize ? batch + DBLimit : batch;  // a full batch is followed by another page
+  MAX_ROW_COUNT = batch == batchSize ? batch + DBLimit : batch;  // more books may follow a full batch
   if (!isListOnDevice()) return;
   const Condition all = booksOnDevice();
   auto counted = StorymintGlobalDb.rows("SELECT count(*) AS n FROM MyLibrary WHERE " + all.text, all.values);

@@ -86,7 +86,7 @@ void transitDissolve(const Effect& effect, Run& run) {
     picture.alpha(effect.number("startAlpha" + which, 1));
     move(picture, {.alpha = effect.number("endAlpha" + which)}, time, {.delay = delay});
   };
-  // The fade of the second picture always ends 50 ms before that of the first one.
+  // The fade of the second picture ends up to 50 ms before that of the first one.
   fade("1", isTimed ? time : 500ms, isTimed ? delay : 0ms);
   fade("2", isTimed ? time : 450ms, isTimed ? delay - 50ms : 0ms);
 }

@@ -1,4 +1,4 @@
-// All effects that books can use, with their implementations. To add an effect, start here. New attributes
+// The names of all page effects, with their implementations. To add an effect, start here. New attributes
 // have to be added to the lists in `Reader/effect.cpp`, and also in `Reader/quizHandler/rewards.cpp` if the
 // effect can be a reward for an answer: attributes that are not in these lists are ignored.
 #include <algorithm>

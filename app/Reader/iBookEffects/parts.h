@@ -12,7 +12,7 @@ struct Implementation {
   std::function<void()> stop{};
 };
 
-// An effect that books can use.
+// An entry of the table of effects (names.cpp).
 struct PageEffect {
   std::string_view name;
   std::string_view requiredValues;  // required values and lists, separated by spaces
@@ -21,8 +21,8 @@ struct PageEffect {
 };
 const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 
-// Starts an effect because the child has touched something. It runs until the book is closed (a game: until
-// the frame is closed) or another effect of the same name starts.
+// Starts an effect because the child has touched something. The effect is stopped at the latest when the
+// book is closed, and a game when its frame is closed.
 void callEffect(const Effect& effect);
 
 // Returns an effect that ignores further starts while it is running.

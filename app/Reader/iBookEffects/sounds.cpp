@@ -1,5 +1,5 @@
-// Plays sounds one after the other ("sequentialSndPlay"). Starting it again appends the new sounds to the
-// sequence, and restarts the current sound.
+// Plays sounds one after the other ("sequentialSndPlay"). Starting the effect again appends the new sounds to
+// the sequence, and restarts the current sound.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {

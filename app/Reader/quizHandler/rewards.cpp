@@ -19,7 +19,7 @@ const std::vector<std::string> numbers = split(
     " ");
 
 std::string rewardEffectName;   // of the answer that is reviewed
-std::string touchedEffectName;  // of the last touch; never cleared, so later questions stop it again
+std::string touchedEffectName;  // of the last touch; stays set, so the effect may be stopped again later
 
 void start(const Effect& reward) {
   guarded([&] { iBookEffects::initialize(reward, iBookEffects::Cause::touch); });

@@ -34,7 +34,7 @@ void listenToKeys();  // on the desktop build
 void openCategory(const std::string& value);  // in the store
 
 // ---- The languages (languages.cpp) ----
-// Returns the language picker in a group of its own. `chosen` is called after `languageChoice` has changed.
+// Returns the language picker in a group of its own. `chosen` is called after `languageChoice` has been set.
 Group languagePicker(const LanguagePickerStyle& style, std::function<void()> chosen);
 
 }  // namespace app::Reader

@@ -1,4 +1,4 @@
-// The child's own recordings: one for each frame, played instead of the book's narration.
+// The child's own recordings: one for each frame, which can be played instead of the book's narration.
 #include <array>
 
 #include "app/Log.h"
@@ -10,7 +10,7 @@ namespace {
 
 const std::string assets = "Reader/assets/";
 
-// Two buttons in the same place, of which one is visible.
+// Two buttons in the same place, of which at most one is visible.
 struct ButtonPair {
   Object first, second;
   void show(bool isFirst) const {

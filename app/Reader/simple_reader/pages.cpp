@@ -219,8 +219,8 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most about 2.5. If necessary, adds a tiny random
-// amount, so that the scale is never equal to the previous one.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. Adds a tiny random amount to a
+// scale that was limited, and to one that would be equal to the previous scale.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
@@ -244,8 +244,8 @@ void movePageTo(const FrameRectangle& frame, double scale) {
 
 // ---- Moving from frame to frame ----
 
-// These functions return the number of a frame on this page, or 0 if there is none. Frames without a size are
-// skipped, since they can't be opened.
+// These functions return the number of a frame on the given page, or 0 if there is none. Frames without a
+// size are skipped, since they can't be opened.
 int neighbourFrame(int page, int frame, int direction) {
   do frame += direction;
   while (frame >= 1 && frame <= book.frameCount(page) && !book.frameRectangle(page, frame).hasSize());
@@ -324,7 +324,7 @@ void showPage(int page) {
 }
 
 std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale) {
-  // Frames are 497 or 1004 units wide and high. The offsets depend on how many of the two sides are long.
+  // Frames are usually 497 or 1004 units wide and high. The offsets depend on the number of long sides.
   constexpr double offsetX[] = {40, 162, 280}, offsetY[] = {-130, -10, 110};
   const int longSides = (frame.w >= 1004) + (frame.h >= 1004);
   const double middle = pageSide * fitScale / 2;

@@ -9,11 +9,11 @@ namespace app::Reader::simple_reader {
 // When a page opens its first frame automatically. In books that do this, a double tap doesn't close frames.
 enum class AutoOpen { never, onFirstPage, always };
 
-// The options of a type of books. "Text" is the default: such books have no narration, only pages.
+// The options of a type of books. "Text" is the default: such books have no narration.
 struct BookKind {
   std::string_view type = "Text";
   AutoOpen autoOpen = AutoOpen::never;
-  bool isAutoPlay = false;  // pages turn automatically: no arrows, no drawer
+  bool isAutoPlay = false;  // pages turn automatically: no arrows after the cover, no drawer button
   bool hasPhotos = false;   // slots for the child's photos
 };
 
@@ -23,7 +23,7 @@ struct OpenBook {
   FramesByPage<FrameRectangle> frames{};
   std::optional<FramesByPage<std::vector<Segment>>> narration{};
   std::string pictureExtension = ".jpg", voiceExtension = ".wav";
-  int page = 0, frame = 0;  // turning a page doesn't reset the frame
+  int page = 0, frame = 0;  // while no frame is open, `frame` may be out of date
   bool isFrameOpen = false;
 
   int lastPage() const { return int(frames.size()) - 1; }

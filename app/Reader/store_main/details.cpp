@@ -90,7 +90,7 @@ void openStoreBook(const Book& book) {
   bookObjectId = book.objectId;
   clearStorePage();
   if (book.author == "Tallowin") return read();
-  const Group room = group();  // the background on which the book will open
+  const Group room = group();
   picture("Reader/assets/reading_room.jpg").at(centreX, centreY).into(room);
   const Object lesson = picture("Reader/assets/help_page.jpg").at(centreX, centreY).scale(0.1).into(room);
   move(lesson, {.xScale = 1, .yScale = 1}, 400ms, {.then = [=] { lesson.onRelease(read, anywhere); }});
@@ -228,7 +228,7 @@ void refreshAppDetails() {
     isDeleted = setBookStatus(shownBook.objectId, "");
     showButtons({Download});
     showStatus("Error: Book deleted by the system.");
-  } else {  // not on this device, or with a status of an older version
+  } else {  // not on this device, partly deleted, or with a status of an older version
     showButtons({Download});
     showStatus("");
   }
