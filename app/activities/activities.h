@@ -1,6 +1,6 @@
-// The learning activities, which the page effects of a book start by name. An activity always starts from its
-// initial state, above the page, and `removeItems` ends it at any time. Each has a source file of its name,
-// except the two bubble games, which share bubbles.cpp.
+// The learning activities, which the page effects of a book start by name. An activity is shown above the
+// page, and `removeItems` can end it at any time. Each has a source file of its name, except the two bubble
+// games, which share bubbles.cpp.
 #pragma once
 
 #include "app/Reader/effect.h"

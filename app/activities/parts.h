@@ -26,7 +26,7 @@ Path fileOf(const std::string& name, const std::string& appFolder, const std::st
 Sound soundOf(const std::string& name, const std::string& appFolder = "sounds/");  // "": no sound
 
 // Splits a text at each ";". The part after the last ";" is only included if its length, in characters, is
-// between `minLength` and `maxLength`. A text without ";" is a single piece.
+// between `minLength` and `maxLength`. A text without ";" is a single piece, or none if it is empty.
 std::vector<std::string> splitList(std::string_view text, std::size_t minLength = 1,
                                    std::size_t maxLength = std::string::npos);
 

@@ -1,4 +1,5 @@
-// The child traces a subject on a slate, beside a robot that shows and names it. The drawing isn't checked.
+// The child traces a letter, a number or a drawing on a slate, beside a robot that shows and names it. The
+// drawing isn't checked.
 #include <algorithm>
 
 #include "app/activities/activities.h"

@@ -5,7 +5,7 @@
 
 namespace app {
 
-// Called once with the chosen colour: OK is the only way to leave. The alpha value stays as given.
+// Called with the chosen colour when the child touches OK. Its alpha value is that of the start colour.
 using ColourCallback = std::function<void(Colour)>;
 
 namespace Reader::colorPick {
@@ -15,10 +15,10 @@ namespace creator::colorPick {
 void show(ColourCallback onDone, Colour start = {1, 0, 0});
 }
 
-void closePalette();  // without a choice, when the screen below is closed
+void closePalette();  // removes the open picker of either kind, without a choice
 
-// Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY` and removes it. While
-// the popup is open, the page below gets no keys except "back".
+// Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY`, and removes it and
+// `behind`, which covers the page. While the popup is open, the page gets no keys except "back".
 void closeOnOk(const Object& okButton, const Group& popup, const Object& behind, double hiddenY,
                std::function<void()> chosen);
 

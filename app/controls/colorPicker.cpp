@@ -5,7 +5,7 @@
 namespace app {
 namespace {
 
-constexpr double side = 0.4 * canvasHeight;  // of the square; all else is relative to its size and centre
+constexpr double side = 0.4 * canvasHeight;  // of the square
 constexpr double barX = 0.65 * side, knobHeight = 0.03 * side, part = side / 6;
 constexpr double whiteRim = 7;                                    // around the colours
 const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // as in the palette
@@ -35,7 +35,7 @@ struct Picker {
   void setHue(double y) {
     const double down = std::clamp(y + side / 2, 0.0, side);
     const int number = int(down / part);
-    if (number > 5) return;  // the end of the bar is red, like its beginning
+    if (number > 5) return;  // beyond the end of the bar the hue doesn't change
     const double t = down / part - number;
     const Colour &from = hues[number], &to = hues[number + 1];
     hue = {mixed(from.r, to.r, t), mixed(from.g, to.g, t), mixed(from.b, to.b, t)};
@@ -63,8 +63,8 @@ void showStart(Picker& picker) {
   picker.preview.fill(picker.colour);
 }
 
-// Calls `act` while a finger that went down on the object is on the screen. The position is relative to the
-// centre of the square.
+// Calls `act` when a finger goes down on the object, and whenever this finger moves. The position is relative
+// to the centre of the square.
 void follow(const Object& object, std::shared_ptr<Picker> picker, void (*act)(Picker&, double x, double y)) {
   object.onTap([] {}).onTouch([=](const Touch& touch) {
     if (touch.began()) touch.capture();

@@ -7,7 +7,7 @@
 
 namespace app {
 
-inline constexpr Colour listEdge{0.76, 0.65, 0.46};  // border of lists, as of entry fields
+inline constexpr Colour listEdge{0.76, 0.65, 0.46};  // border of lists; entry fields have the same
 
 struct DropDownStyle {
   double x = 0, y = 0;  // centre of the box

@@ -68,7 +68,7 @@ void redrawElement(int slot) {
 void popIn(int slot, std::function<void()> then) {
   const Object shown = elementViews[slot].shown;
   const projectObject& element = rowElements()[slot];
-  // The child's current activity: it changes when another element is selected, or a shelf opens or closes.
+  // The child's current activity: it changes when an element is selected, or a shelf opens or closes.
   auto activity = [] { return std::pair(selectionCount, layers.corners.visible()); };
   auto ended = [=, before = activity()] {
     const int slot = slotOf(shown);

@@ -1,5 +1,5 @@
 // Decorative borders around a page, if the course allows them. A border is the last element of its page, and
-// only these tools change it.
+// can't be selected.
 #pragma once
 
 #include "app/editor/controls.h"

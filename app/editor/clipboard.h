@@ -9,11 +9,11 @@ void resetClipboards();  // call when the workspace opens
 
 inline bool isElementCopied = false;  // false after pasting: one paste for each copy
 bool copyElement();                   // the selected one; false if there is none or its files are missing
-void pasteElement();                  // into the middle of the open frame
+void pasteElement();                  // into the open frame
 
 inline Colour currentTextColor = black;  // of new and pasted texts; follows the selected text
 
-// A frame can contain a character only once.
+// Returns whether the open frame contains a character. It can't contain the same character twice.
 bool characterInFrame(const std::string& assetsPath);
 
 // The clipboard stores the position of the frame. Its elements are read when they are pasted. If the

@@ -9,7 +9,7 @@ namespace app::editor {
 inline const Workspace* workspace = &comic;  // of the open project
 
 enum class Mode {
-  none,      // between two views, and while another screen is open
+  none,      // while switching views, and while another screen is open
   fullPage,  // the overview: the whole page, small
   onePanel   // the edit view: one row of the page
 };
@@ -30,7 +30,7 @@ struct Layers {
   Group controls;  // the controls around the page
   Group corners;   // those of them that are hidden while a shelf is open
   Group bars;      // toolbars along the top (controls.h)
-  Group marks;     // the selection box of a comic
+  Group marks;     // the selection box of a comic, and the cloud that replaces a deleted element
   Group shelves;
 };
 inline Layers layers;
@@ -42,15 +42,17 @@ std::vector<projectObject>& rowElements();  // of the current row
 const projectFrame& openFrame();            // the frame whose elements can be changed
 bool isInOpenFrame(const projectObject& element);
 CanvasMapping editMapping();              // maps stored positions to the canvas
-inline double scrollOffset = 0;           // scroll offset of a single page
+inline double scrollOffset = 0;           // how far the page is scrolled, if the workspace `scrolls`
 inline constexpr double windowTop = 172;  // upper edge of the visible part of a page
 
-// Both remove the empty slots of deleted elements and redraw everything, so indices become invalid.
+// `showPageOverview` and `showFrameEditing` remove the empty slots of deleted elements and redraw everything,
+// so indices become invalid.
 void showPageOverview();  // the current page, with its controls
 void showFrameEditing();
-void clearView();                 // removes the current view with all its controls
-void redrawPlaceholders();        // redraws placeholders, whose pack may have arrived
-void showCurrentFrameElements();  // draws the elements that were added to the row's list
+void clearView();           // removes the current view with all its controls
+void redrawPlaceholders();  // redraws elements whose files were missing
+// Draws the elements that were added only to the row's list, and selects the topmost element.
+void showCurrentFrameElements();
 // Draws an element in its frame, with touch handling.
 ElementView drawForEditing(projectObject& element, CharacterMotion motion = CharacterMotion::none);
 
@@ -59,27 +61,33 @@ ElementView drawForEditing(projectObject& element, CharacterMotion motion = Char
 // Both return nullptr if nothing is selected.
 const ElementView* selectedView();
 projectObject* selectedRecord();
-int slotOf(const Object& shown);        // `noElement` if it was deleted, or the edit view was left
-void select(int slot);                  // also updates the tools, or the shelf for effects
-void showChange();                      // redraws the selected element; part of it always stays visible
-void showSelectionBox();                // around the selected element
-void hideSelectionBox();                // while an effect plays
-int lastFrameElement();                 // the topmost element of the open frame, except a border
-bool elementTouch(const Touch& touch);  // for every view: selects and drags
+// Returns the index of the element that this object shows, or `noElement` if the object is no longer in the
+// edit view.
+int slotOf(const Object& shown);
+void select(int slot);    // also updates the tools, or the shelf for effects
+void showChange();        // updates the selected view from its record, and keeps part of it visible
+void showSelectionBox();  // around the selected element
+void hideSelectionBox();  // while an effect plays
+int lastFrameElement();   // the topmost element of the open frame, except a border
+bool elementTouch(const Touch& touch);  // the views' touch handler: selects and drags
 // Tells the child why a placeholder is shown.
 void tellMissing(const projectObject& element, const std::string& what = "Asset pack");
 
 // ---- Adding, removing (adding.cpp) ----
 
-void putIntoOpenFrame(projectObject& element);  // sets its index and its frame
+// Sets the index and the frame of an element that the caller adds to the lists, and narrows a paragraph that
+// is wider than the frame.
+void putIntoOpenFrame(projectObject& element);
 // Adds a new element to the open frame, above all others except a border. Sets its position, frame and index,
 // and draws it. Returns its index in the lists.
 int addElement(projectObject element, ElementSource source);
-void redrawElement(int slot);  // call after its picture was replaced
-// Animates a new element: pictures grow, single lines of text shrink, others appear at once. `then` isn't
-// called if the element was deleted meanwhile, or another frame, element or shelf was opened.
+void redrawElement(int slot);  // replaces its view, after its picture has changed
+// Animates a new element: pictures grow, single lines of text shrink, others appear at once. Then calls
+// `then`, unless the child has meanwhile selected or deleted an element, opened or closed a shelf, or left
+// the frame.
 void popIn(int slot, std::function<void()> then);
-// Moves an element, and the selection, to the end of the lists. Like removing, it leaves an empty slot.
+// Moves an element above all others except a border. If it was selected, it stays selected. Like
+// `removeElement`, this leaves an empty slot at its old index.
 void moveToFront(int slot);
 void removeElement(int slot);
 

@@ -18,12 +18,12 @@ struct ElementView {
 // What a character does after it was drawn.
 enum class CharacterMotion { none, playsOnce };
 
-// Draws an element on top of the stage. The size of a text is stored in `element`. An element without a kind
-// gives an empty view.
+// Draws an element on top of the stage. The size of a text is stored in `element`. For the empty slot of a
+// deleted element, returns an empty view.
 ElementView drawElement(projectObject& element, const CanvasMapping& mapping,
                         CharacterMotion motion = CharacterMotion::none);
 
-// Shows the view with the position, scales, rotation and opacity in the element's record.
+// Shows the view with the position, scales and opacity in the element's record. Only pictures are rotated.
 void pose(const ElementView& view, const projectObject& element, const CanvasMapping& mapping);
 
 // Returns the path of a picture. The child's own ones are in the project's folder. On the desktop build the

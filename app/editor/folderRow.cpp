@@ -70,7 +70,7 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
   const Text label = text(name, {.size = 20, .colour = look::ink}).at(icon.x(), 110).into(view.content());
   if (open) listen(label, std::move(open), std::move(longPressed));
   const Path file = pictureOf(folder, name);
-  if (file.name.empty()) return icon;  // the folder is empty
+  if (file.name.empty()) return icon;  // the folder has no pictures
   const Object inside = picture(file);
   if (inside.loaded())
     inside.scale(std::min(82 / inside.width(), 52 / inside.height())).at(icon.x(), 57).into(view.content());

@@ -12,7 +12,7 @@ class FolderRow {
   FolderRow() = default;
   explicit FolderRow(const Group& shelf);
 
-  // Adds a folder icon that shows a picture from the folder. Without `open`, the icon ignores touches.
+  // Adds a folder icon with a picture of what is in it. Without `open`, the icon ignores touches.
   Object addFolder(const std::string& folder, std::function<void()> open,
                    std::function<void()> longPressed = {});
   Object addPicture(const Path& file, std::function<void()> choose);  // empty if the file can't be read

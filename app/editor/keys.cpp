@@ -68,7 +68,7 @@ void pressed(const Key& key) {
     else
       save();
   }
-  if (workspace->startsEditing && !isEditing) return;  // the overview of a book without pages
+  if (workspace->startsEditing && !isEditing) return;  // the overview, which only opens if there are no pages
 
   if (isForWriting(key.name)) return;
   if (key.name == "right") turnPageOrFrame(1);

@@ -5,8 +5,8 @@
 
 namespace app::editor {
 
-// The buttons for home, save and preview, and for some books story ideas and a teacher's feedback. They
-// belong to the view in which the workspace opens.
+// Adds the buttons for home, save and preview, and in some books those for story ideas and a teacher's
+// feedback. They belong to the view in which the workspace opens.
 void buildBookControls();
 
 void goHome();           // asks whether to save, unless there is nothing to save

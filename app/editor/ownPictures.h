@@ -5,7 +5,7 @@
 
 namespace app::editor {
 
-void pickFromGallery();  // adds the photo to the page, or replaces the selected picture
+void pickFromGallery();  // adds a chosen photo to the page, or replaces the selected picture
 void copyUserPicture(const std::string& file);  // the same for a file in Assets/User, on the desktop build
 
 }  // namespace app::editor

@@ -24,6 +24,6 @@ void openFramesOnTap();
 void buildPageControls();    // adds the controls; call whenever the overview opens
 void refreshPageControls();  // updates the controls; call after another page was shown
 void turnPage(int by);
-void showPageStrip();  // instead of the current toolbar
+void showPageStrip();  // shows the list of pages instead of the current toolbar
 
 }  // namespace app::editor

@@ -15,8 +15,7 @@ void onDoubleTap(const Object& area, std::function<void()> act);
 // A group for each frame, in z-order, which clips the elements in it.
 class FrameGroups {
  public:
-  // Creates the groups for the whole page, drawn small, or for one row while it is edited. Frames that don't
-  // belong to the row's current layout don't clip.
+  // Creates the groups for the whole page, drawn small, or for one row while it is edited.
   void build(const Workspace& workspace, const Group& into, const std::vector<projectFrame>* row = nullptr);
   void remove();
   Group of(const projectFrame& frame) const;  // the group for the elements of a frame

@@ -21,7 +21,7 @@ struct Drag {
   bool hasMoved = false;
 } drag;
 
-// ---- During a drag, the many elements below and above are cached as two pictures ----
+// ---- While an element is dragged, those below and above it are cached as two pictures ----
 
 constexpr std::size_t cacheThreshold = 40;  // with this many elements, caching is faster
 Group below, above;
@@ -51,7 +51,7 @@ void releaseOthers() {
   selectionBox.toFront();
 }
 
-// Returns the limits for an element's position. Part of it must stay in its frame, which ends at `end`:
+// Returns the limits for an element's position. Part of it must stay in its frame and above `end`:
 // otherwise it couldn't be moved back.
 Box limitsOf(const ElementView& view, const projectObject& element, double end) {
   const double left = workspace->editing.x + element.frame.frameX + 20,
@@ -90,7 +90,8 @@ void continueDrag(const Touch& touch, int slot) {
   auto& element = rowElements()[slot];
   if (element.isLocked) return;
   if (!drag.hasMoved && elementViews.size() >= cacheThreshold) cacheOthers(touch.target);
-  const Box limits = limitsOf(elementViews[slot], element, canvasHeight);  // another finger may scroll
+  // The limits change while another finger scrolls the page.
+  const Box limits = limitsOf(elementViews[slot], element, canvasHeight);
   touch.target.at(std::clamp(touch.x + drag.x, limits.left, limits.right),
                   std::clamp(touch.y + drag.y, limits.top, limits.bottom));
   const double x = editMapping().fromCanvasX(touch.target.x()),

@@ -7,13 +7,13 @@ namespace app::editor {
 
 inline std::string shelfFolder = "Assets";  // the folder that the shelf shows, in the documents folder
 
-// These slide the shelf in, and hide the controls around the page.
+// These slide the shelf in.
 void openAssetShelf();  // to add an element to the open frame
 void openTextShelf();   // the same, in the folder of texts
 void replaceOnShelf();  // to replace the selected element's picture
 bool isShelfOpen();
 void openFolder(const std::string& folder);  // scrolls to its start; doesn't show or hide the shelf
-// Updates the shelf and the page after a pack was installed, deleted or failed, which can happen at any time.
+// Updates the shelf and the page after a pack or its download has changed, which can happen at any time.
 void rebuildAssetShelf();
 
 }  // namespace app::editor

@@ -18,7 +18,7 @@ namespace {
 constexpr double upper = 36, middle = 86, lower = 136;
 
 enum Availability {
-  usually,      // for a selected element that is neither pinned nor missing
+  usually,      // for a selected element that isn't pinned (`pinStopsTools`) and whose files exist
   alsoMissing,  // also if its files are missing
   always        // also if it is pinned, or nothing is selected
 };
@@ -27,10 +27,10 @@ struct Tool {
   double x, y;
   const char* picture;
   const char* name = "";
-  void (*act)() = nullptr;      // nullptr: a label for the tools above and below it
+  void (*act)() = nullptr;      // nullptr: only a label for other tools
   const char* filterName = "";  // its name for `isToolEnabled`; "": always enabled
   Availability availability = usually;
-  bool (*isVisible)() = nullptr;  // for tools that share one place
+  bool (*isVisible)() = nullptr;  // whether it is shown now; nullptr: always
 };
 
 bool isPinned() { return selectedRecord() && selectedRecord()->isLocked; }

@@ -6,8 +6,8 @@
 namespace app::editor {
 
 void buildToolBars();  // adds the toolbars; call whenever the edit view opens, before anything is selected
-// Shows the toolbar for the selected element, and updates its tools. `select` calls it; also call it after a
-// change of the clipboards.
+// Shows the toolbar for the selected element, and updates its tools. `select` calls it. Also call it after
+// other changes that the tools show, such as a copied element.
 void refreshToolState();
 
 inline Group addButtons;  // at the left end of the toolbars

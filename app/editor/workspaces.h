@@ -1,6 +1,6 @@
-// The differences between the three workspaces, one row each; everything else is the same in all of them. A
-// new type of book needs a row in workspaces.cpp, preview/forms.cpp and creator/project.cpp, and its screens
-// in modules.cpp.
+// The differences between the three workspaces, which are the editor's variants for the types of books. Each
+// has one row; everything else is the same in all of them. A new type of book needs a row in workspaces.cpp,
+// preview/forms.cpp and creator/project.cpp, and its screens in modules.cpp.
 #pragma once
 
 #include <array>
@@ -12,7 +12,8 @@ namespace app::editor {
 using creator::Kind, creator::projectFrame, creator::projectObject, creator::arr, creator::frame;
 using creator::TextKind, creator::textKinds, creator::textKindOf;
 
-// Maps stored positions to the canvas: origin + scale * position. Scales are multiplied, too; rotations stay.
+// Maps stored positions to the canvas: origin + scale * position. An element's own scales are multiplied by
+// `scale`, too.
 struct CanvasMapping {
   double x = 0, y = 0, scale = 1;
   double toCanvasX(double stored) const { return x + scale * stored; }
@@ -31,8 +32,8 @@ struct Mask {
 struct FrameKind {
   projectFrame frame;
   int slot;           // its number in the names of voice recordings
-  Mask small, large;  // in the overview and the previews, and in the edit view
-  Box touchArea;      // double tap area in the overview
+  Mask small, large;  // small: for the overview and the previews; large: for the edit view
+  Box touchArea;      // double tap area in the overview and the previews
 };
 
 // How an element is added to a page.
@@ -53,12 +54,12 @@ struct Workspace {
   CanvasMapping editing;                           // a single page also moves up by `scrollOffset` (editor.h)
 
   // ---- The edit view ----
-  bool startsEditing = false;      // in the edit view; the overview is only for books without pages
+  bool startsEditing = false;      // books open in the edit view; only those without pages in the overview
   bool tellsItsMode = false;       // shows a message when the book opens
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
   bool scrolls = false;            // the page is higher than its visible part
   bool marksEmptyTexts = true;     // with the selection box
-  double minVisibleHeight = 30;    // height of a dragged picture that stays visible at the top and the bottom
+  double minVisibleHeight = 30;    // how much of a picture or text stays visible at the top and the bottom
   const char* pinnedMessage =
       "The selected item is currently pinned. If you want to move it, please unpin it.";
   bool guardsTurns = true;      // ignores a second page turn within half a second
@@ -67,12 +68,12 @@ struct Workspace {
   const char* shortLastPageMessage;  // if pages can't be added
 
   // ---- The asset shelf ----
-  bool keepsShelfFolder = false;    // until the app exits; else the shelf opens at its top folder
+  bool keepsShelfFolder = false;    // also for the next book; else each book starts at the top folder
   bool hasScrollButtons = true;     // beside the shelf
   bool filtersInsidePacks = true;   // `assetsToShow` may name a folder inside a pack
   bool hasCharacters = true;        // in the folder "Animation"
   bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them
-  bool offersSpinePictures = true;  // those in "Assets/Spine/"
+  bool offersSpinePictures = true;  // those in "Assets/Spine/" can be added
   bool shrinksTallPictures = false;
   // By `ElementSource`. Pasted characters count as new ones.
   std::array<StartPosition, 6> startPositions;
@@ -86,7 +87,7 @@ struct Workspace {
   bool hasAllColours = false;        // for texts; else a palette
   bool heedsToolFilter = true;       // `buttonsToShow` restricts the tools
   bool hasKeys = true;               // on the desktop build
-  bool hasEffects = true;            // records and plays them, and copies them with a page
+  bool hasEffects = true;            // records and plays them, and copies them with a frame
   Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
   const char* copyButton = "copy_button";
 
@@ -94,16 +95,16 @@ struct Workspace {
   const char* frameName = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
   bool filtersOptions = false;   // `buttonsToShow` can hide them
-  bool keepsCopiedFrame = true;  // until the app exits, also for other projects
+  bool keepsCopiedFrame = true;  // also when another project opens
 
   bool hasBorders = true;  // if the course allows them
 
   bool isComic() const { return newPage.size() > 1; }
-  const FrameKind* frameKindOf(const projectFrame& frame) const;  // nullptr: its elements aren't clipped
+  const FrameKind* frameKindOf(const projectFrame& frame) const;  // nullptr if it isn't in `frameKinds`
 };
 
 // Returns the index of the frame in which an element is visible: its own frame, or the frame at its position
-// if the row's layout has changed since.
+// if the row has another layout now.
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
 bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number);
 

@@ -22,8 +22,7 @@ struct Form {
   Closeup whole;                       // the title page, and pages with a single frame
   std::vector<Closeup> frames{};       // of a comic, by their slots
 
-  // Whether a touch on a button blocks all buttons for a moment. It always blocks double taps on the page.
-  bool blocksButtons = true;
+  bool blocksButtons = true;   // whether a touch on a button blocks all buttons for a moment
   bool photographsAll = true;  // if false, only the child's greeting cards can be photographed
   const char* homeButton = "creator/home_button.png";  // the back button's picture in a read-only book
   const char* savingPhoto = "Please wait saving screen-shot to gallery";

@@ -4,7 +4,7 @@
 namespace app::preview {
 namespace {
 
-// Reduces the font size of long titles and names.
+// Draws a title or a name. Its font size is reduced until it isn't higher than `height`.
 void drawText(const std::string& words, double x, double y, double height, TextStyle style) {
   style.colour = black;
   style.align = Align::centre;

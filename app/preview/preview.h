@@ -8,7 +8,7 @@
 
 namespace app::preview {
 
-inline const Form* form = &comic;  // the type of the open book
+inline const Form* form = &comic;  // for the type of the open book
 inline int currentPage = 0, currentFrame = 0;
 inline bool isZoomed = false;  // the current frame, or the title page, fills the screen
 
@@ -17,7 +17,9 @@ struct Layers {
   Group page;             // moved and scaled by the zoom
   Group paper, elements;  // parts of `page`
   Group curtains;
-  Group moving;  // elements with a recorded effect, and those in front of them, while their frame is open
+  // Copies of the elements with a recorded effect, and of those in front of them. Shown while their frame is
+  // open.
+  Group moving;
   Group controls;
 };
 inline Layers layers;
@@ -35,12 +37,13 @@ bool hasRecordedEffect(const editor::projectObject& element);
 int frameOf(const editor::projectObject& element, int page, int row);
 
 // ---- Elements with effects (effects.cpp) ----
-// Adds an element to the effects of its frame, if it has one or is in front of one that has. Call this for
-// the elements of a page from the back to the front. `mapping`: the coordinates of the row on the page.
+// If an element has a recorded effect, or is in front of such an element of its frame, creates the copy that
+// is shown while the frame is open. Call this for the elements of a page from the back to the front.
+// `mapping`: the coordinates of the row on the page.
 void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
                 const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
-void stopAnimations();     // shows all elements on the page again
+void stopAnimations();     // also shows all elements on the page again
 // On the page, shows or hides the elements without an effect that have a visible copy in `layers.moving`.
 // They are shown while a photo of the page is taken.
 void showStaticElements(bool isVisible);
@@ -57,7 +60,7 @@ void leaveFrame();     // takes a pending photo, and stops the effects of the op
 void buildButtons();
 void updateNavigationButtons();
 void stopButtons();
-inline bool isButtonBusy = false;  // from the touch of a button until half a second after its end
+inline bool isButtonBusy = false;  // while a button is touched, and half a second after that or after a key
 
 // ---- The child's own voice (voice.cpp) ----
 void buildVoiceButtons();

@@ -11,7 +11,8 @@ struct Curtains {
 };
 Curtains curtains;
 
-const editor::FrameKind* zoomedFrame = nullptr;  // also while zooming in; null: the whole page is shown
+// Also set while zooming in. Null while the whole page or the title page is shown.
+const editor::FrameKind* zoomedFrame = nullptr;
 Timer effectsTimer;
 
 void moveCurtains(const Box& window, Ms time) {
