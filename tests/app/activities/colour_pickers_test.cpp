@@ -31,7 +31,7 @@ TEST(ColourPickers, OfferSwatchesOnAPalette) {
   open();
   app.touch("orange");
   const auto [x, y] = std::pair(app.find("black").x, app.find("black").y);
-  app.drag({{100, 60}, {x, y}});  // from outside the palette
+  app.drag({{100, 60}, {x, y}});  // a finger that slides onto a swatch doesn't select it
   EXPECT_EQ(pressOk(app), (std::vector{1.0, 148 / 255.0, 0.0, 0.5}));
 }
 
@@ -58,7 +58,8 @@ TEST(ColourPickers, OfferEveryColourOfASquareAndABar) {
         from);
     app.advance(1s);
   };
-  // The cursor and the hue are where a touch selects the same colour.
+  // The picker opens with the hue of the start colour. A touch on the position of its shade in the square
+  // selects the same colour again.
   for (auto& start : std::vector<std::vector<double>>{{0.2, 0.5, 0.8},
                                                       {0.8, 0.5, 0.2},
                                                       {0.9, 0.1, 0.6},

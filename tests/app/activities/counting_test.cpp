@@ -80,7 +80,7 @@ TEST(Counting, CountsInTheOrderOfTheTouches) {
         break;
       }
     game.advance(600ms);
-    game.touch(90 + 65 * i, 120);  // says its number again
+    game.touch(90 + 65 * i, 120);  // a balloon in the row says its number again
     EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
     game.advance(1s);
   }
@@ -104,7 +104,7 @@ struct Bubbles : Game {
         },
         std::string(module), std::string(first), std::string(operation), std::string(second));
   }
-  std::vector<ObjectSnapshot> bubbles() {  // their texts
+  std::vector<ObjectSnapshot> bubbles() {  // the texts on the bubbles in the middle of the screen
     std::vector<ObjectSnapshot> found;
     bool isNext = false;
     for (auto& object : findAll()) {

@@ -73,7 +73,7 @@ TEST(SpotTheDifference, DoesNotCoverTheArrowsOfTheReader) {
 TEST(SpotTheDifference, AcceptsTheOutputOfTheAuthorsTool) {
   Game game(differences("SpotTheDifferenceCoordinate", "scenes.png"), scenes);
   for (auto [x, y] : {std::pair{100, 200}, {600, 210}, {300, 400}})
-    game.touch(x, y);  // the third one has no counterpart
+    game.touch(x, y);  // the third touch has no counterpart
   game.stop();
   game.stop();
   const std::string written = game.read("documents/CoOrdinateAxis.xml");

@@ -83,7 +83,7 @@ TEST(Activities, WithstandRandomTouchesOfSeveralFingers) {
       const auto phase = std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended,
                                     Phase::cancelled}[randomInt(0, 4)];
       auto all = game.findAll();
-      // Half of the touches hit an object, if there is any.
+      // Half of the touches aim at a random object, unless it is off the screen.
       const ObjectSnapshot object = all.empty() ? ObjectSnapshot() : all[randomInt(0, int(all.size()) - 1)];
       const bool aims = randomInt(0, 1) && object.onScreen;
       game.finger(randomInt(1, 3), phase,

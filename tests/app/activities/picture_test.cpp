@@ -114,7 +114,7 @@ struct Jigsaw : Game {
 };
 
 TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
-  Jigsaw game;  // 750 x 300 around (512, 372)
+  Jigsaw game;  // the finished picture is 750 x 300, around (512, 372)
   EXPECT_EQ(game.find("part1").width, 375);
   game.movePiece(1, 700, 300);
   EXPECT_EQ(game.find("part1").x, 700) << "it must not snap into another piece's position";

@@ -11,7 +11,7 @@ struct Spelling : Game {
       : Game(R"(<effect effectName="spellGamePlay" path="LearnWords" pngName="res/)" + word +
              R"(" spellSndName="res/)" + word + R"(.mp3"/>)") {
     for (int i = 0; i < 100 && !shows(letter(word.substr(0, 1))); ++i)
-      advance(100ms);  // after the instruction
+      advance(100ms);  // the letters appear after the instruction
   }
   static std::string letter(const std::string& name) {
     return kit + "LearnAlphabetBig/options/" + name + ".png";
@@ -36,7 +36,7 @@ TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
     EXPECT_LT(game.find(game.letter("c")).x, game.find(game.letter("a")).x);
     EXPECT_LT(game.find(game.letter("a")).x, game.find(game.letter("t")).x);
 
-    // A touch on the picture spells the word again, and a second one says it meanwhile.
+    // The first touch on the picture spells the word again. A second touch meanwhile says the whole word.
     game.touch(kit + "LearnWords/cat.png");
     EXPECT_TRUE(game.plays("c.mp3"));
     game.touch(kit + "LearnWords/cat.png");

@@ -14,7 +14,7 @@ TEST(Trace, DrawsASeparateLineForEachFinger) {
   game.touch(150, 200);
   EXPECT_EQ(game.colourAt(150, 200), paper) << "a tap leaves no mark";
 
-  // Two fingers move up at the two edges of the slate.
+  // Two fingers move up, on the left and on the right of the slate.
   for (int finger : {1, 2}) game.finger(finger, Phase::began, finger == 1 ? 150 : 580, 500);
   for (double y : {400., 300., 200.})
     for (int finger : {1, 2}) game.finger(finger, Phase::moved, finger == 1 ? 150 : 580, y);

@@ -42,13 +42,13 @@ std::string openedClass(App& app) {
 }  // namespace
 
 TEST(Classrooms, HaveAButtonIfTheSettingsEnableThem) {
-  Cloud cloud(Cloud::empty, "127.0.0.2");  // at an address that other devices can reach
+  Cloud cloud(Cloud::empty, "127.0.0.2");  // as on a server for other devices
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
   const Json ofSchool = Json::parse(cloud.adminCommand({"settings"}));
   App atSchool({.cloud = &cloud, .settings = {{"doors", ofSchool["doors"]}}});
   atSchool.touch("assets/door_classrooms.png");
-  EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // an adult has to sign in first
+  EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // the parental gate: nobody is signed in
 }
 
 TEST(Classrooms, AreShownInPagesOfEightWithCapitalsFirst) {
@@ -267,7 +267,7 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   EXPECT_FALSE(lena.shows("The Owls"));
   EXPECT_TRUE(lena.shows("The Suns"));
 
-  // The battery ran out before the new class had its tile.
+  // The class exists on the services, but the battery ran out before its tile was stored.
   lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
   lena.createClass("SUN7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));

@@ -76,7 +76,7 @@ class Device : public Member {
     touch("assets/back.png");
   }
 
-  // Touches a control and confirms the question. Returns the app's message.
+  // Touches a control and confirms the question. Returns the beginning of the app's message.
   std::string send(const std::string& control) {
     advance(8s);
     touch(control);

@@ -1,4 +1,4 @@
-// lena teaches mia and tim. Each has a device of their own, and they use the real services.
+// Lena teaches Mia and Tim. Each of them has one or more tablets, and all tablets use the real services.
 #include <future>
 
 #include "app/course/activity_panel.h"
@@ -23,7 +23,7 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
       },
       fox);
   mia.addText("a snail");
-  mia.settle(31s);  // unsaved changes are kept at intervals
+  mia.settle(31s);  // the autosave runs every 30 seconds
   mia.restartAndOpenTopic();
   mia.openList();
   cloud.fail({{.service = "storage", .how = "refused"}});
@@ -48,7 +48,7 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   EXPECT_TRUE(lena.has("documents/" + fox));
   lena.grade("Slow & \"steady\" <3");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
-  lena.run([] {  // a list that was opened earlier still downloads it
+  lena.run([] {  // a list that was opened earlier may still download the work
     parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
   });
   lena.settle(31s);
@@ -74,7 +74,8 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   EXPECT_TRUE(lena.pageTexts().ends_with("and a slug | ")) << lena.pageTexts();
 }
 
-// File types and orders are recognized by endings, which also occur inside of these names.
+// Names of pictures end in "png", and names of print orders in "_print". These names of pupils contain the
+// same letters.
 TEST(Exchange, AcceptsNamesThatContainFileEndings) {
   Cloud cloud;
   Device lena(cloud, "lena");
@@ -102,7 +103,8 @@ TEST(Exchange, CanBeRepeatedWhereverTheAppWasKilled) {
     for (; !device.row("mia").starts_with(expectedRow) && tries < 100; ++tries) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      device.dieAtDiskOperation(4 * tries + 1);  // every row takes more than four operations
+      // Steps of 4 are small enough: the app also dies while it saves a row, which takes more operations.
+      device.dieAtDiskOperation(4 * tries + 1);
       device.send(control);
       if (!device.running()) device.restartAndOpenTopic();
     }
@@ -216,7 +218,7 @@ TEST(Exchange, DeliversFeedbackToEveryTablet) {
   EXPECT_FALSE(tablet3.has("documents/Project/sch001.mia/My_Animal/arr.xml"));
 }
 
-// A child with one tablet, whose teacher has corrected a word.
+// The pupil has only one tablet, and her teacher has added words to the work.
 TEST(Exchange, MentionsAnotherTabletOnlyIfThereIsOne) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -304,7 +306,8 @@ TEST(Exchange, ChangesNoWorkThatTheTeacherHasOpen) {
   EXPECT_TRUE(lena.pageTexts().ends_with("a slug | ")) << lena.pageTexts();
 }
 
-// The other tablet has looked up the version in the storage, but not uploaded its work yet.
+// The teacher sends her answer after the other tablet has looked up the version in the storage, and before it
+// uploads its work.
 TEST(Exchange, KeepsAnAnswerThatIsSentDuringASubmission) {
   Cloud cloud;
   Device lena(cloud, "lena"), tablet1(cloud, "mia"), tablet2(cloud, "mia");
@@ -322,7 +325,7 @@ TEST(Exchange, KeepsAnAnswerThatIsSentDuringASubmission) {
   EXPECT_EQ(tablet2.summary(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
-// The services don't answer when the list is opened first, but they do when it is opened again.
+// The services don't answer when the list is opened for the first time, but they do the second time.
 TEST(Exchange, DoesNotWaitForAListThatIsClosed) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -342,7 +345,7 @@ TEST(Exchange, DoesNotWaitForAListThatIsClosed) {
   lena.touch("selectall");
   lena.touch("submit");
   EXPECT_TRUE(lena.shows("assets/yes.png"));
-  lena.kill();  // it would continue to wait for the first reply
+  lena.kill();  // a request is still pending
 }
 
 // After a pupil was renamed, her works are exchanged under the new name.

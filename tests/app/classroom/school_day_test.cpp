@@ -1,4 +1,4 @@
-// Classes with a teacher, lena, and her pupils, each with a device: works are submitted, graded and sent
+// Classes of a teacher, lena, and her pupils, with the real services: works are submitted, graded and sent
 // back, and classes are deleted and created again.
 #include "tests/app/classroom/member.h"
 
@@ -187,7 +187,7 @@ TEST(School, AcceptsNoWorkForADeletedClass) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// A class whose teacher and one of whose pupils have two tablets each.
+// A class on five tablets: the teacher and one of the pupils have two each.
 struct OwlsOnFiveTablets {
   Cloud cloud;
   Member lena{cloud, "sch001.lena"}, lenasOther{cloud, "sch001.lena"}, mia{cloud, "sch001.mia"},
@@ -200,7 +200,7 @@ struct OwlsOnFiveTablets {
   }
 };
 
-// The other tablets still show the old class that had this code, and its course.
+// The other tablets still show the old class, which had the same code, and its course.
 TEST(School, UpdatesARecreatedClassOnEveryTablet) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -220,7 +220,7 @@ TEST(School, UpdatesARecreatedClassOnEveryTablet) {
   EXPECT_NE(cloud.adminCommand({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 
-// The last class on this tablet is deleted, and the service is asked for the others.
+// When a teacher deletes the last class on a tablet, the app asks the services for her other classes.
 TEST(School, ShowsAClassThatWasCreatedOnAnotherTablet) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena");
@@ -245,7 +245,7 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   mia.touch("Show your animal at home.");
   mia.advance(500ms);
   mia.fill("Show your animal at home.", "It lives in two shoes.");
-  mia.settle(31s);  // unsaved changes are kept at intervals
+  mia.settle(31s);  // the autosave runs every 30 seconds
   lena.removeClass("The Owls");
   lena.createClass("owls", "The New Owls", "The Comic Workshop");
 

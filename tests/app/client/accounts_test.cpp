@@ -1,4 +1,4 @@
-// Accounts, with the calls that the overlays make.
+// Accounts: signing up and in, passwords and messages, with the calls that the app's forms make.
 #include "app/menu.h"
 #include "tests/app/client/person.h"
 
@@ -28,7 +28,7 @@ const std::string
 
 }  // namespace
 
-// These tests also run with the older clients; "" is the live one.
+// The tests of this suite run with the live client, "", and with two older ones.
 class AccountsWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, AccountsWith, testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
 
@@ -96,7 +96,8 @@ TEST_P(AccountsWith, ASchool) {
 
   EXPECT_EQ(kim.resultOf(logOut), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], false);
-  EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "sunshine"}), wrong);  // with the prefix of the overlay
+  // The sign-in form puts "global." before every name.
+  EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "sunshine"}), wrong);
   EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "daylight"}), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
   EXPECT_EQ(kim.resultOf(reset, "global.sch001.kim"), mailed);

@@ -228,9 +228,9 @@ TEST(Faults, ASilentStorageDoesNotBlockTheApp) {
     auto passed = [&] { return std::chrono::steady_clock::now() - begun; };
     while (passed() < 1s)
       if (waitForPosted(100ms)) runPosted();
-    EXPECT_LT(passed(), 7s);  // the storage has a timeout of 8 s
+    EXPECT_LT(passed(), 7s);  // a blocking request to the storage would take 8 s
   });
-  ravi.kill();  // it would continue to retry
+  ravi.kill();  // requests are still pending
 }
 
 TEST(Faults, AnExceptionInATaskClosesTheBusyDialog) {

@@ -1,4 +1,4 @@
-// The differences between the older clients and the live client, which share their files.
+// The differences between the older clients and the live client.
 #include <fstream>
 
 #include "engine/paint/surface.h"

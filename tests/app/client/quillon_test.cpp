@@ -17,7 +17,8 @@ class Tablet : public Person {
     });
   }
 
-  // Returns the lines in the log, joined by "|", with "ID" for every objectId and "HOST" for the service.
+  // Runs `act`, and returns the lines that it logs, joined by "|", with "ID" for every objectId and "HOST"
+  // for the address of the service.
   std::string messagesOf(Act act, const Json& in = {}) {
     const std::size_t before = printed().size();
     Person::messagesOf(act, in);

@@ -13,7 +13,7 @@ class ReviewWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, ReviewWith, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of its own
+  Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
   Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 
   edith.signIn("edith");
@@ -32,7 +32,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(
       edith.resultOf([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
       "GetReviewersSuccess");
-  EXPECT_EQ(edith.lastPayload().size(), 1);  // ravi; bo, who has both roles, gets the list of an editor
+  EXPECT_EQ(edith.lastPayload().size(), 1);  // ravi: reviewers who are also editors aren't listed
   EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}),
             "Failed to uploadFile to S3. Error - ERROR - File is not present");
   EXPECT_EQ(edith.resultOf(pack, folder), "Project saved succesfully.");
@@ -86,7 +86,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  edith.messagesOf([](auto&) {  // without a book file
+  edith.messagesOf([](auto&) {  // uploads an archive without a book file
     if (!writeFile(temporary / "x", "<arr/>")) return;
     addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [](bool) {
       backend::upload("Plain.zip", temporary / "x.zip", [](auto& reply) {

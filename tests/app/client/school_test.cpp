@@ -85,7 +85,7 @@ class SchoolWith : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, SchoolWith, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of its own
+  Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
   Person lena(cloud, GetParam()), mia(cloud, GetParam()), tim(cloud, GetParam()), zoe(cloud, GetParam());
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 

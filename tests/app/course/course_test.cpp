@@ -253,7 +253,7 @@ TEST(Course, OpensTheListsOfWorksOnlyInClasses) {
     app.advance(1s);
     EXPECT_TRUE(app.shows(panel)) << role;
 
-    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // a tutorial has no teacher
+    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // as in a tutorial
     app.open("topics_layout");
     app.open("topic_contents_layout");
     EXPECT_FALSE(app.find("assets/global_student_print.png"));

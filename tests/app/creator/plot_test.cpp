@@ -8,7 +8,7 @@ namespace app {
 TEST(PlotGenerator, CreatesAStoryForTheOpenBook) {
   App app;
   auto plot = [&] { return app.run([] { return previousPlotData; }); };
-  app.settle();  // while the pictures are being unpacked
+  app.settle();  // until the pictures are unpacked
   app.run([] { PlotGenerator::init("Creator"); });
   EXPECT_TRUE(app.shows("Assets/Ideas/Places/Forest.png"));
   EXPECT_EQ(plot(), firstPlot);

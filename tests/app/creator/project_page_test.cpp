@@ -292,7 +292,7 @@ TEST(ProjectPage, ListsManyBooksQuicklyAndAlsoDamagedOnes) {
     showBookList();
     return int((std::clock() - start) * 1000 / CLOCKS_PER_SEC);
   });
-  EXPECT_LT(took, 1000);  // much less on a tablet: sanitizers slow the test down
+  EXPECT_LT(took, 1000);  // usually much less, but sanitizers slow the test down
   EXPECT_EQ(app.run([] { return int(knownBooks.size()); }), 301);
   EXPECT_TRUE(app.find("Fox100")) << "it has lost its title";
 }

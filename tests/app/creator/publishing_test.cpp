@@ -44,7 +44,7 @@ class Author : public Person {
         folder);
   }
 
-  // Submits the open book, and returns the message that the child sees.
+  // Submits the open book, and returns everything that the screen then shows.
   std::string send() {
     App::run([] {
       const Path archive = documents / (projectName + ".zip");

@@ -1,4 +1,4 @@
-"""A book of each type with all that can stand in one, as the services write it: samples.py FOLDER."""
+"""Writes a book of each type, with all kinds of elements, as the services would: samples.py FOLDER."""
 import pathlib
 import sys
 

@@ -1,4 +1,4 @@
-// Random input on the creator's home screen, with network faults and a disk that fills up.
+// Random input on the creator's home screen, with faults of the network and the disk.
 #include "tests/app/wild.h"
 #include "app/creator/books.h"
 #include "app/creator/files.h"

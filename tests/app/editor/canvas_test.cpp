@@ -131,7 +131,7 @@ TEST(Canvas, KeepsElementsAndViewsConsistent) {
   open(app, "Single Panel Book", 0, 256, 256);
   app.run([] {
     using namespace app::editor;
-    auto row = [] {  // the element in each slot, and whether its view shows it
+    auto row = [] {  // returns the element in each slot
       std::string all;
       for (std::size_t slot = 0; slot < rowElements().size(); ++slot) {
         const auto& element = rowElements()[slot];

@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png";  // 140 x 140
 
-// A flying fox and a text in the first frame of the first page. The second page opens in the edit view.
+// Opens a book in the edit view, with a flying fox and a text in the first frame.
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
@@ -51,7 +51,7 @@ std::string choose(App& app, const std::string& button) {
   return app.toasts().empty() ? "" : app.toasts().back();
 }
 
-// Returns the elements of the open row, with position, frame, and whether they move.
+// Returns the elements of the open row, with position, frame, and the start of their effect.
 Texts elements(App& app) {
   return app.run([] {
     using namespace app::editor;

@@ -128,7 +128,7 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
 
   app.fill("Duration", "soon");
-  EXPECT_EQ(app.find("Duration").text, "1");  // kept for the next effect
+  EXPECT_EQ(app.find("Duration").text, "1");  // the field takes no letters, and has kept the last duration
   app.fill("Delay", "3");
   choose(app, "Blink");
   EXPECT_EQ(app.find("Delay").text, "3");

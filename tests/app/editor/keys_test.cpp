@@ -124,7 +124,7 @@ TEST(Keys, CopyAndPasteTheSelectedText) {
 
 TEST(Keys, AreIgnoredWhileThePlotGeneratorIsOpen) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
-  app.settle();  // while its pictures are being unpacked
+  app.settle();  // until its pictures are unpacked
   open(app, "Comic Book");
   app.run([] { app::PlotGenerator::init("Creator"); });
   press(app, next);

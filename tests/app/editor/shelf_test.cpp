@@ -158,7 +158,7 @@ TEST(Shelf, AddsTouchedItemsToTheOpenFrame) {
     openFolder(app, "Animals");
     const Box item = app.find(fox).bounds;
     app.drag({{item.left + 50, item.top + 50}, {item.left + 34, item.top + 50}});
-    EXPECT_EQ(elements(app), Texts{});  // it has only scrolled
+    EXPECT_EQ(elements(app), Texts{});  // the shelf has only scrolled
     app.touch(fox);
     app.touch(fox);  // an accidental second tap
     app.advance(1s);
@@ -239,7 +239,7 @@ TEST(Shelf, KeepsItsFolderOnlyInFullPageBooks) {
   };
   EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets");
   EXPECT_EQ(folderIn("Comic Book", "SpineAnimation/Animation"), "Assets");
-  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // this workspace has no characters
+  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // not the comic's folder
   EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
 }
 

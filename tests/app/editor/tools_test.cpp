@@ -195,7 +195,7 @@ TEST(Tools, IgnoreATapOnADeleteButtonThatHasJustAppeared) {
   const ObjectSnapshot at = app.find("inputTextDelete");
   auto deleteAfterSwitch = [&](Ms time) {
     app.touch(at.x - 13, at.y);
-    app.run([] { app::editor::select(1); });  // the text's own button appears there
+    app.run([] { app::editor::select(1); });  // the fox's delete button appears there
     app.advance(time);
   };
   deleteAfterSwitch(600ms);

@@ -1,4 +1,4 @@
-// Voice recordings follow their pages, and return to them.
+// Voice recordings move with their pages, and are restored with them.
 #include "app/creator/files.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"

@@ -155,7 +155,7 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
       }
       Reader::iBookEffects::stop(name);
     }
-    // If the effect starts again after the picture has arrived, it flips in its place.
+    // If the effect starts again after the picture has arrived, the picture flips in place.
     Effect crab = effect("flipAndMove", allAttributes);
     for (int starts = 0; starts < 2; ++starts) {
       Reader::iBookEffects::initialize(crab);
@@ -248,7 +248,7 @@ TEST(PageEffects, SoundsPlayInTurn) {
 TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   withBook([] {
     start("callOtherEffect", allAttributes + R"( callEffectName="leafFall")");
-    inside::advance(1100ms);                 // it blinks, and is invisible now
+    inside::advance(1100ms);                 // the picture blinks, and is invisible now
     inside::drag({{400, 400}, {700, 100}});  // the finger is lifted elsewhere
     Reader::iBookEffects::stop("callOtherEffect");
     inside::advance(1s);
@@ -475,7 +475,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
         "assetsPath=\"none\"/><Animation animIndex=\"3\" onExit=\"1\" removeChar=\"true\" delay=\"1000\" " +
         crab + "/>";
     auto x = [] {
-      double sum = 0;  // of the edges of all its pictures
+      double sum = 0;  // of the left and right edges of all pictures
       for (auto& part : inside::allObjects()) sum += part.bounds.left + part.bounds.right;
       return sum;
     };
