@@ -24,8 +24,8 @@ namespace {
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
                   isTaken = "This user name or e-mail address is taken.";
 
-// Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so callers wait in a fair
-// queue first.
+// Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so API calls wait in a
+// fair queue first.
 std::string scrypt(const std::string& password, const std::string& salt) {
   const int cost = faults::areEnabled() ? 1 << 4 : 1 << 14;  // weak for tests, which create many accounts
   unsigned char hash[32];

@@ -22,8 +22,7 @@ struct Caller {
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
-  // True for confirmed school accounts, editors and reviewers. Anybody can create any number of other
-  // accounts.
+  // True for confirmed school accounts, editors and reviewers. Anybody can create many other accounts.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
   // True for confirmed teachers and students of the school with this suffix.
   bool belongsTo(std::string_view suffix) const;
@@ -86,7 +85,7 @@ class Accounts {
   Json logIn(const Caller& caller, const std::string& email, const std::string& password);
   Json schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash);
 
-  // These throw Refused if no tablet would accept the name or the address.
+  // These throw Refused if the user name or the e-mail address is not valid.
   void checkUsername(const Account& account);
   void checkEmail(const Account& account);
   std::string changePassword(const Caller& caller, const std::string& password);  // returns the stored hash

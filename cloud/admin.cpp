@@ -22,8 +22,8 @@ namespace {
 
 using Words = std::vector<std::string>;
 
-// Lists from Excel may have another encoding than UTF-8, or contain these invisible characters. Such a
-// password or name would never match what users type.
+// Lists from Excel may have another encoding than UTF-8, or contain invisible characters. Such a password or
+// name would never match what users type.
 void checkText(const std::string& word) {
   if (!isUtf8(word) || word.ends_with('\r') || word.starts_with("\uFEFF") ||
       word.find("=\uFEFF") != word.npos)
@@ -100,9 +100,8 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   return changed.record;
 }
 
-// Returns the archives in the folder of an order whose names end in `ending`. An order could name other
-// users' folders, so each file is checked. Teachers may order all works of classes, even if the class has
-// been deleted since.
+// Returns the archives with this ending in the folder of an order. An order could name other users' folders,
+// so each file is checked. Teachers may order all works of classes, even if the class has been deleted since.
 Rows allowedArchives(Objects& objects, const Json& school, const Json& order, const std::string& ending) {
   const auto bucket = textAt(school, "folder"), folder = textAt(order, "requrl");
   auto archives =
@@ -197,8 +196,8 @@ bool order(Objects& objects, const Words& words) {
   return true;
 }
 
-// Checks the end and the files of a contest. Tablets look for names without a server in the folder for
-// contests.
+// Checks the end and the files of a contest. If a file is given without a server, tablets look for it in the
+// folder VYPCompete.
 void checkContest(const Config& config, const Json& changes) {
   static const std::regex form(R"(none|\d{4}-(0\d|1[0-2])-([0-2]\d|3[01])(.\d\d:\d\d.*)?)");
   const std::string end = textAt(changes, "endDate");  // tablets compare it as a text

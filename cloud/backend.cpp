@@ -29,7 +29,7 @@ long long wholeNumber(const Json& arguments, std::string_view name, long long ot
 
 namespace {
 
-// Removes the fields that only an administrator may set.
+// Removes the fields that users can't set themselves.
 Json withoutAdminFields(Json fields) {
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
@@ -231,7 +231,7 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
     const auto slot = waitForSlot(caller);
     Rows unused;
     {
-      Objects::ReadConnection reader(objects);  // there may be thousands
+      Objects::ReadConnection reader(objects);  // there may be thousands of uploads
       unused = reader.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
                                " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
                            {caller.username, caller.objectId, name, now() - 24 * 3600});
@@ -257,7 +257,7 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
 }
 
 // Stores the body as a new upload. Has no slot in the fair queue while it waits for the disk or the client,
-// since both may take any time.
+// since both may take long.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
   removeOldUploads(backend.objects, caller, name);

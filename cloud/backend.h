@@ -19,7 +19,7 @@ struct Backend {
   void answer(const Request&, Response&, Body&);
 };
 
-// The cloud functions, in functions.cpp.
+// The cloud functions, in functions.cpp and catalogue.cpp.
 Json getusers(ObjectReader&, const Json& arguments, const Caller&);
 Json updateuser(Backend&, const Json& arguments, const Caller&);
 Json incrementcounter(Backend&, const Json& arguments, const Caller&);

@@ -29,7 +29,8 @@ std::string publicClass(ObjectReader& objects, const Json& arguments, const Call
   return cls;
 }
 
-// The app's library ignores all other books, and would take a page with one of them for the last page.
+// An SQL condition for the books that the app's library shows. It would take a page with any other book for
+// the last page.
 const std::string isForTheStore =
     "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
 

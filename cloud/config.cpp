@@ -189,7 +189,7 @@ std::optional<Config> openConfig(const std::string& wantedHost) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
     config = {parseJson(*settings).value_or(Json()), *key};
-    // With an empty key anybody could sign in.
+    // An empty key or password would protect nothing.
     for (auto* name : {"apiKey", "storageSecretKey", "ftpPassword"})
       if (config[name].empty())
         throw Refused{"The services' settings.json has no "s + name + ". " + restoreAdvice};
@@ -218,7 +218,7 @@ std::optional<Config> openConfig(const std::string& wantedHost) {
                      {"pageKey", randomText(13)},
                      {"textPackId", "textPack"}};  // the id in world/text_pack.py
   setHost(config, host, freePort(), freePort());
-  // settings.json is written last: it marks the folder as complete.
+  // settings.json is written last: if it exists, there is a key.pem, too.
   bool written = writeFile(documents / "key.pem", config.privateKey) && writeSettings(config);
   return written ? std::optional(config) : std::nullopt;
 }

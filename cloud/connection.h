@@ -42,8 +42,8 @@ class Connection {
   bool write(std::string_view bytes);
   // Registers a response that stays in memory until the client has read all of it. If the responses to this
   // client, or all together, are too large, closes other connections, first those that would need the longest
-  // for their whole response. What is already sent makes no difference: otherwise a client that leaves the
-  // last bytes of many responses unread would get others closed.
+  // for their whole response. A response counts with its whole size, even if most of it is sent: otherwise a
+  // client that leaves the last bytes of many responses unread would get others closed.
   void registerResponse(std::size_t size);
   void linger();  // lets the client read the response although it is still sending
 

@@ -17,7 +17,8 @@ class FairQueue {
   explicit FairQueue(int slots, Clock clock = now) : freeSlots_(slots), clock_(std::move(clock)) {}
 
   struct Requester {
-    std::string group;      // members share their usage; while one has a slot, none gets the last free one
+    // Members of a group share their usage. While one has a slot, the last free slot is for other groups.
+    std::string group;
     std::string name = "";  // the member of the group, which has one slot at a time
     std::function<bool()> isConnected = [] { return true; };  // if false, it stops waiting
   };

@@ -6,13 +6,13 @@
 
 namespace cloud {
 
-// Throws Refused, with the correct form, if there is no such class or if `fields` don't fit it. Fields that
-// `object` already has are accepted, too.
+// Throws Refused, with a message that shows the correct form, if there is no such class or if `fields` don't
+// fit it. Fields that `object` already has are accepted, too.
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
 
-// Checks the arguments of an API call, so that all later code can rely on the types of known fields. Throws
-// HttpError 400 if a known field has the wrong type, and Refused if a name or title is too long for a list or
-// has several lines. Apps may send other fields as well.
+// Checks the arguments of an API call. Throws HttpError 400 if a known field has the wrong type ("" and null
+// are always accepted), and Refused if a name or title is too long for a list or has several lines. Apps may
+// send other fields as well.
 void checkArguments(const Json& arguments);
 
 bool hasOneLine(const std::string& text);  // no line breaks or other control characters

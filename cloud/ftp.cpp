@@ -27,7 +27,7 @@ bool isAuthorsFolder(const std::string& name) {
   return name.starts_with("web/VYP/") && std::ranges::count(name, '/') == 2;
 }
 
-// True for the two files of a book. Editors may not change anything else on the web server.
+// True for the two files of a book, the only ones that editors may upload.
 bool isBookFile(const std::string& name) {
   const auto folder = name.substr(0, name.rfind('/'));
   return (isAuthorsFolder(folder) && name.ends_with("-bk.zip")) ||
@@ -156,7 +156,8 @@ class FtpSession {
   }
 
   void logIn(const std::string& password) {
-    if (!control_.isSecure()) return reply("530 TLS required");  // the password allows publishing
+    // Without TLS, others on the network could read the session token, which the client sends next.
+    if (!control_.isSecure()) return reply("530 TLS required");
     auto& expected = server_.password_;
     const Caller caller{.from = control_.from, .isConnected = [this] { return control_.isConnected(); }};
     hasPassword_ = server_.throttle_.check(server_.user_, caller, [&] {

@@ -14,8 +14,8 @@ class FtpServer {
   static constexpr int dataPorts = 20;  // they follow the control port, so that a firewall can open them
   FtpServer(Accounts& accounts, const Config& config);
 
-  bool listen(const std::string& address,
-              int port);  // runs in the background; false: the port can't be opened
+  // Runs in the background. Returns false if the port can't be opened.
+  bool listen(const std::string& address, int port);
 
  private:
   friend class FtpSession;

@@ -1,4 +1,4 @@
-// The cloud functions: calls that do more than a query or a change of one class.
+// The cloud functions for users and counters. Those for the store are in catalogue.cpp.
 
 #include <set>
 

@@ -27,7 +27,7 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 class IncomingFile {
  public:
   // Disk space that uploads leave free, in bytes. The database and its write-ahead log need it.
-  // `Objects::checkpointLog` keeps the log shorter than this.
+  // `Objects::checkpointLog` normally keeps the log shorter than this.
   static constexpr std::uint64_t reservedSpace = 200'000'000;
 
   static bool hasRoomFor(double size) {
@@ -41,8 +41,7 @@ class IncomingFile {
     return EVP_DigestUpdate(digest_.get(), bytes.data(), bytes.size()) == 1 && file_.write(bytes);
   }
 
-  // Like `write`, for uploads. Fails when they have filled the disk, but early enough that users can still
-  // sign in.
+  // Like `write`, for uploads. Fails when only the reserved space is left, so that users can still sign in.
   bool writeUpload(std::string_view bytes) { return hasRoomFor(0) && write(bytes); }
 
   bool moveTo(const engine::Path& target) {

@@ -13,8 +13,7 @@ using namespace engine;
 
 namespace {
 
-// Fields that are also columns of the table, so that indexes can contain them. All others are read from the
-// record's JSON text.
+// Fields that are also columns of the table. All others are read from the record's JSON text.
 constexpr std::string_view columns[] = {"objectId", "username",   "email",        "status",
                                         "language", "category",   "index",        "createdAt",
                                         "isFree",   "isFeatured", "downloadCount"};
@@ -35,7 +34,7 @@ const std::vector<Index>& indexes() {
       {"byState", "(class, status, objectId)"},  // an editor's list, which is read in parts
       {"byEditor", "(class, fields ->> '$.editor')"},
       {"byReviewer", "(class, fields ->> '$.reviewer')"},
-      // To find out quickly whether an author already has such a book.
+      // To find an author's book with a given title or upload quickly.
       {"byAuthorsTitle", "(class, username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
       {"byAuthorsUpload", "(class, username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
       // Covering indexes: the store's pages are found and filtered without reading the records.
@@ -162,7 +161,7 @@ Json record(const Row& row) { return Json::parse(row["fields"]); }
 constexpr std::size_t maxRecordSize = 64'000;
 constexpr int maxListSize = 2'000'000;
 
-constexpr Ms statementTimeout = 1s;  // an SQL statement may take no longer
+constexpr Ms statementTimeout = 1s;  // the CPU time that an SQL statement may take
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last change
 thread_local bool hasReadConnection = false;
@@ -221,7 +220,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   for (auto old : {"byOwnersSize", "byTitle", "byUpload"}) rows("DROP INDEX IF EXISTS "s + old);
 }
 
-// Keeps a sum for each account, since adding up all records of an account could take any time.
+// Keeps a sum for each account, since adding up all records of an account could take long.
 void Objects::countWritten() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
   transaction([&] {
@@ -302,7 +301,7 @@ void Objects::allowConcurrentUse(const Path& file) {
   rows("PRAGMA synchronous = NORMAL");
   walFile_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
   checkpointer_ = openDatabase(file);
-  // `checkpointLog` retries by itself: while SQLite waits, it doesn't notice that a reader has finished.
+  // `checkpointLog` waits by itself, since it also has to interrupt long queries.
   if (!checkpointer_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
   checkpointing_ = std::jthread([this](const std::stop_token& end) { checkpointLog(end); });
 }
@@ -321,7 +320,8 @@ void Objects::syncToDisk() {
 
 // Copies the write-ahead log into the database file (a checkpoint) from time to time, in the background; then
 // the log starts from the beginning. While others keep reading and writing, a checkpoint never gets to the
-// end of the log, which would fill the disk. So a large log is emptied while nobody else can write.
+// end of the log, so the log would grow until the disk is full. Therefore a large log is emptied while nobody
+// else can write.
 void Objects::checkpointLog(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
   const Path log = file_.base / (file_.name + "-wal");

@@ -37,7 +37,7 @@ class ObjectReader {
   std::string ownerOf(const std::string& cls, const std::string& objectId);
 
   // Runs an SQL statement, also on the tables of other modules in the same file. Throws HttpError 500 if it
-  // fails, as every change does on a `ReadConnection`.
+  // fails. A `ReadConnection` is only for statements that change nothing.
   virtual engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) = 0;
   bool any(const std::string& statement, const std::vector<engine::Value>& values) {
     return !rows(statement, values).empty();
@@ -74,10 +74,10 @@ class Objects : public ObjectReader {
   // Runs `changes` as one transaction, which is rolled back if they throw.
   void transaction(const std::function<void()>& changes);
 
-  // Prepares for many simultaneous requests. From now on no statement may run for more than a second, and a
-  // change survives a power failure only after `syncToDisk`: one sync serves all threads that wait for it,
-  // and those that only read never wait for a slow disk. `file` is the path of the same database, for the
-  // connections of `ReadConnection`.
+  // Prepares for many simultaneous requests. From now on no statement may take more than a second of CPU
+  // time, and a change survives a power failure only after `syncToDisk`: one sync serves all threads that
+  // wait for it, and those that only read never wait for a slow disk. `file` is the path of the same
+  // database, for the connections of `ReadConnection`.
   void allowConcurrentUse(const engine::Path& file);
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 

@@ -87,8 +87,8 @@ std::optional<Options> parseOptions(const std::vector<std::string>& given) {
   return options;
 }
 
-// The system releases these locks when the process ends, for whatever reason. The app's counterpart is
-// engine/net/services.cpp.
+// File locks show which processes run: the system releases them when a process ends, for whatever reason. The
+// app's counterpart is engine/net/services.cpp.
 int openLock(const Path& file) {
   auto path = fullPath(file);
   return path ? open(path->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
@@ -100,8 +100,8 @@ bool tryLock(int lock, int command) {
   return lock >= 0 && fcntl(lock, command, &whole) == 0;
 }
 
-// The running services hold a lock on this file. If it can't be opened, nobody knows whether they are
-// running.
+// Opens the file on which running services hold a lock. Throws HttpError if that fails: without the file
+// nobody can tell whether they are running.
 int openRunning() {
   const int running = openLock(documents / "running");
   if (running >= 0) return running;
@@ -116,9 +116,9 @@ sigset_t stopSignals() {
   return signals;
 }
 
-// Waits until the program is stopped or, for `withApps`, until no app holds its lock any more. From then on
-// this process keeps that lock: an app that starts at this moment waits for it, and then starts the services
-// again.
+// Waits until the program has to stop or, with `withApps`, until no app holds a lock on apps.lock any more.
+// This process then holds that lock until it ends: an app that starts in the meantime waits for it, and then
+// starts the services again.
 void waitForStop(bool withApps) {
   int apps = openLock(documents / "apps.lock");  // stays valid if somebody deletes the folder
   const timespec pollInterval{0, 250'000'000};
@@ -302,8 +302,8 @@ int run(const Options& options) {
     return 1;  // systemd will try again
   }
   const bool isNew = !fileExists(documents / "settings.json");
-  // An app at home accepts new settings automatically. A school's tablets and passwords depend on the old
-  // ones, even if somebody opens the app on the machine of the services.
+  // Services at home may get new settings, which the app there accepts automatically. A school's tablets and
+  // passwords depend on the old ones, also when the app on the school's server has started the services.
   if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
     throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
   auto config = openConfig(options.host);

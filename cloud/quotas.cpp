@@ -54,7 +54,8 @@ void Quotas::count() {
 
 void Quotas::checkUnknown(double size) {
   const auto isFull = [&] { return usedByUnknown_ + reservedByUnknown_ + size > unknownQuota_; };
-  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();  // files may be gone
+  // Files may have been deleted since the last count.
+  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();
   if (isFull()) throw Refused{"There is no more room for files of new accounts. Please try again later."};
 }
 

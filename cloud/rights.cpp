@@ -70,8 +70,9 @@ enum FileRole {
   classCreator  // the class's teacher or, before the class exists, any teacher of the school
 };
 
-// Access to the storage below a school's code; the keys start with the code of a class. "*" matches any name,
-// "~" the caller's user name, and "**" the rest of the key. The first matching row applies.
+// Access to a school's files in the storage. `key` is what follows the school's code, usually the code of a
+// class and a path in it. "*" matches any name, "~" the caller's user name, and "**" the rest of the key. The
+// first matching row applies.
 struct KeyRule {
   std::string_view key;
   FileRole reads, writes;

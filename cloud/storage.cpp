@@ -57,8 +57,8 @@ void checkIsSupported(const Request& request, bool isList) {
   if (request.headers.contains("x-amz-copy-source")) throw StorageError{501, "NotImplemented"};
 }
 
-// Checks If-Match and If-None-Match. Several people may write the same file: each request names the version
-// that its sender has read, so that nobody replaces a newer one.
+// Checks If-Match and If-None-Match. Several people may write the same file: with these headers a request
+// names the version that its sender has read, and doesn't replace a newer one.
 bool meetsPreconditions(const Request& request, const std::string& etag) {
   const auto expected = request.header("If-Match");
   return (expected.empty() || expected == "\"" + etag + "\"") &&
@@ -197,8 +197,8 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
     isGone = objects.remove(cls, textAt(object, "objectId"));
     if (isClassroom(cls)) files = removeClassFiles(objects, cls, object, false);
   });
-  if (!files.empty())
-    objects.syncToDisk();  // otherwise the sync can wait until the caller has released its slot
+  // As in `Storage::replace`, the files are deleted after the sync.
+  if (!files.empty()) objects.syncToDisk();
   for (auto& row : files) removeFile(documents / ("files/" + row["file"]));
   return isGone;
 }
@@ -297,8 +297,8 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     body.read([&](std::string_view piece) { return file.writeUpload(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    // The upload may have taken hours. By now the sender may be signed out or no longer be a teacher, and the
-    // class may exist.
+    // The upload may have taken hours. By now the sender may be signed out or no longer be a teacher, and
+    // another teacher may have created the class.
     caller = findCaller();
     auto mayReplace = [&](auto& old) {
       if (!mayUse(objects_, caller, bucket, key, changes)) throw StorageError{403, "AccessDenied"};

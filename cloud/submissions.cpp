@@ -11,14 +11,13 @@ using namespace engine;
 
 namespace {
 
-// The fields of the book itself, which an editor reads, approves and publishes. All others belong to its
-// review.
+// The fields of the book itself, which an editor reads, approves and publishes.
 constexpr std::string_view bookFields[] = {"title",       "description", "category",   "language", "bookType",
                                            "bookVersion", "isFree",      "isFeatured", "bookXml"};
 
 constexpr auto sentTwice = "This book has been sent from another device, too. Please try again.";
 
-// For each new `reviewstatus`, the ones from which a book can get there.
+// For each new `reviewstatus`, the states from which a book can reach it.
 const std::map<std::string, std::set<std::string>> previousStates = {
     {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
     {"RevwrDld", {"Assgn2Revwr"}}, {"RevwrDone", {"RevwrDld"}},
@@ -51,7 +50,7 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
   const bool isRepeated =  // a retry after the response got lost
       state == next && !differs("status") && !differs("editor") && !differs("reviewer");
   const bool isNextStep = textAt(changes, "status") == "Published"
-                              ? state != "Uploaded"  // the store has the book already
+                              ? state != "Uploaded"  // the book is in the store by now
                               : from == previousStates.end() || from->second.contains(state) || isRepeated;
   if (isOtherBook || !isNextStep) throw Refused{"Somebody else has gone on with this book."};
 }

@@ -6,7 +6,7 @@ book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses ar
 
 
 def grandpa(x, y, size, does="stand", glasses=True, mood=""):
-    """With his glasses where nobody looks for them."""
+    """His glasses are on his head, or on his nose if `glasses` is False."""
     on_his_head = put("glasses", x, y - 0.93 * size, 0.34 * size) if glasses else put("glasses", x, y - 0.585 * size, 0.36 * size)
     return friend("old-man-medium-light-skin-tone", x, y, size, does, shirt=GREEN, trousers="#6b4a2f", mood=mood) + on_his_head
 

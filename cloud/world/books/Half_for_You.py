@@ -12,7 +12,7 @@ CHILDREN = (MILA, ("boy-light-skin-tone", GREEN), ("girl-dark-skin-tone", YELLOW
 
 
 def pizza(x, y, size, parts):
-    """Cut into so many parts."""
+    """A pizza, cut into this number of parts."""
     def slice_of(radius, colour):
         return f'<path d="M0 0L0 {-radius}A{radius} {radius} 0 0 1 {radius * sin(turn):.2f} {-radius * cos(turn):.2f}Z" fill="{colour}"/>'
 
@@ -27,7 +27,7 @@ def pizza(x, y, size, parts):
 
 
 def children(many, y, size, apart, does="hold", middle=502, moods=()):
-    """Moods are given from the last one to the left."""
+    """The first of the CHILDREN. `moods` are those of the last children in the row, from left to right."""
     return "".join(friend(who, middle + (i - (many - 1) / 2) * apart, y, size * (0.8 if i > 3 else 1), does, shirt=shirt, trousers="#3a4a63",
                           mood=dict(enumerate(moods, many - len(moods))).get(i, ""))
                    for i, (who, shirt) in enumerate(CHILDREN[:many]))

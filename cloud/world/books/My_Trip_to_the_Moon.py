@@ -5,7 +5,7 @@ book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into th
      kind="MyFaceBooks", featured=True)
 
 SUIT = "#e8ecf2"
-WHOLE, WIDE, SMALL = 529, 353, 262  # as large as each other once the frame is open: one photo fits into all helmets
+WHOLE, WIDE, SMALL = 529, 353, 262  # the captain's size in each kind of frame: equal when it is open, so that one photo fits
 
 
 def me(x, y, size, does="stand"):

@@ -7,7 +7,7 @@ PLACES = ((150, 690), (590, 690), (370, 850), (830, 850))
 
 
 def asks(question, ground, *friends):
-    """They tell when they are touched."""
+    """A page with a question and four friends, who answer it when they are touched."""
     page(whole(question, ground, *(put(who, x, y, 240) for who, (x, y) in zip(friends, PLACES)),
                speaks(*((x, y, 215, 240, say("Oh dear. That’s me." if who == "elephant" else "I can!")) for who, (x, y) in zip(friends, PLACES)))))
 

@@ -6,7 +6,7 @@ book("Pim and the Very Long Scarf", "AnimalTales", "Tilda Moss", "Pim is a pengu
 
 
 def scarf(way, wide=34):
-    """Red, with stripes, along the way."""
+    """Red, with stripes, along the SVG path `way`."""
     return (f'<path d="{way}" fill="none" stroke="{RED}" stroke-width="{wide}" stroke-linecap="butt" stroke-linejoin="round"/>'
             f'<path d="{way}" fill="none" stroke="#fff" stroke-width="{wide}" stroke-dasharray="{wide * 0.25:g} {wide * 1.4:g}" opacity=".8"/>')
 

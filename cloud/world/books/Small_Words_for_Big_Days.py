@@ -13,7 +13,8 @@ def grandma(x, y, size, does="stand"):
 
 
 def tree_house(x, y, size, steps=4):
-    """Steps: boards to stand on, walls, a roof, and a flag. The tree stands at y."""
+    """`steps`: how much is built, 1 for the floor, 2 with the walls, 3 with the roof, 4 with the flag. The
+    tree stands at y."""
     wood, dark = "#d9965a", "#a8693a"
     parts = (box(-25, -62, 50, 5, 1, dark) + '<path d="M-18 -57L-4 -46M18 -57L4 -46" stroke="#8a5530" stroke-width="3"/>',
              box(-20, -86, 40, 24, 1, wood) + "".join(box(-20, at, 40, 0.8, 0, dark) for at in (-80, -74, -68)) + box(-5, -80, 10, 18, 1, "#5b3620"),

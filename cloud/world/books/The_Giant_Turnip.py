@@ -18,7 +18,7 @@ def turnip(x, y, size, earth='<path d="M-62 6Q-52 -8 -40 -4Q-20 -9 0 -5Q20 -9 40
 
 
 def pull(many, x, y, size=1.0, mood="cross"):
-    """The first of those who pull, from the right to the left."""
+    """The first of the PULLERS, from right to left."""
     return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", mood=mood, **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
 
 

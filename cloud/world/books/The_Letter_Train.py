@@ -23,7 +23,7 @@ def carriages(last, y=800):
 
 
 def shakes(drawing, x, y, size):
-    """As everybody does in a train."""
+    """Moves a little up and down, as in a train."""
     return bobs(drawing, x, y, size, by=5, seconds=0.3)
 
 
@@ -91,7 +91,7 @@ SAYS = {"a": {"ant": "Ah!"}, "c": {"cat": "Careful!"}, "j": {"man": "Jam for eve
 
 
 def boards(letter):
-    """The ticket to write, and what happens then."""
+    """Two frames: the ticket with the letter to write, and the scene in the carriage."""
     wall = COACHES["abcdefghijklmnopqrstuvwxyz".index(letter) % 6]
     text, *things = INSIDE[letter]
     return (small("", ticket(letter, wall), writes(letter.upper(), f"{letter.upper()}, {ALPHABET[letter]}", on="meadow")),

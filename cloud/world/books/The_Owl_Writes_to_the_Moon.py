@@ -9,7 +9,7 @@ LETTERS = "abcdefghijklmnopqrstuvwxyz"
 
 
 def written(many):
-    """What stands in the sky already."""
+    """The letters that the owl has written in the sky so far."""
     return f'<g>{write([" ".join(LETTERS[first:min(first + 8, many)]) for first in range(0, many, 8)], 560, 180, 76, "#ffd21f")}</g>'
 
 

@@ -12,7 +12,7 @@ LANDINGS = (("red", "lady-beetle", "garden", "Red falls on the ladybird."), ("or
             ("brown", "bear", "forest", "All colours at once? “That makes brown,” says the bear."),
             ("white", "swan", "pond", "“Not on me!” says the swan. She stays white."),
             ("black", "black-cat", "night", "And at night, the cat is black."))
-ROUND = "red brown green orange yellow white pink purple blue black".split()  # neighbours look alike to some
+ROUND = "red brown green orange yellow white pink purple blue black".split()  # colour-blind children may confuse neighbours
 
 
 def blot(colour, size=300):

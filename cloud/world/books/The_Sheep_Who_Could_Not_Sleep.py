@@ -25,7 +25,7 @@ LADDER = ('<g stroke="#e0a458" stroke-width="9" stroke-linecap="round"><path d="
 
 
 def counts_on(text, *things, **more):
-    """Wilma lies below, with closed eyes."""
+    """A wide frame in which Wilma counts with closed eyes."""
     return wide(text, "night", fence(1004, 470), animal("ewe", 130, 405, 150, mood="asleep"), *things, **more)
 
 

@@ -14,7 +14,7 @@ FLIGHTS = (("maple-leaf", "One balloon lifts a leaf."), ("lady-beetle", "Two bal
 
 
 def flyer(who, balloons, size=300):
-    """Somebody who hangs on so many balloons, in a square."""
+    """A square picture of somebody who hangs on this number of balloons."""
     wide = min(34, 230 / balloons)
     places = [(150 + (i - (balloons - 1) / 2) * wide, 60 + (i % 2) * 34) for i in range(balloons)]
     strings = "".join(f'<path d="M{x:g} {y + 30:g}L150 210" stroke="#7a6a5c" stroke-width="2"/>' for x, y in places)

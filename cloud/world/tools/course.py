@@ -36,7 +36,8 @@ def topic(key, name, icon, overview, *items):
 
 
 def reads(name, icon, book="", kind="TextEffect"):
-    """An item that opens a book of the store, named by its file; without a name, the whole library."""
+    """An item that opens a book of the store. `book` is the name of its file in books/; without it the item
+    opens the whole library."""
     return Item("readbook", icon, {"name": name, "type": kind, "dir": address(book)} if book else {"name": name})
 
 
@@ -66,7 +67,7 @@ def own(name, icon):
 
 
 def asks(name, icon, quiz):
-    """A quiz of quizzes.py."""
+    """An item that opens a quiz of quizzes.py."""
     return Item("quiz", icon, {"name": name, "dir": f"{quiz}_Quiz/quiz.xml", "path": f"quizzes/{quiz}.zip"})
 
 

@@ -16,7 +16,7 @@ from tags import tag
 
 __all__ = ["word", "many", "one_of", "some_of", "is_true", "in_order", "belong_together", "fill_in", "choose", "touch", "bring"]
 
-# Their index plus 1 is the number in a page effect.
+# The types of questions. A page effect has the index plus 1 as its number.
 TYPES = ("MultipleChoiceSingleAnswer MultipleChoiceMultipleAnswer TrueFalse SequenceArrange MatchingPairs FillInBlank "
          "MultipleChoiceDropdown Hotspot DragAndDrop ToddlerQuiz").split()
 

@@ -5,7 +5,7 @@ CATEGORIES = ("AnimalTales Action/Adventure FairyTales MoralTales EarlyReading F
 
 
 def address(name):
-    """The id of a book in course items and in the app's own table of books."""
+    """The path of a book's archive below /VYP/. Courses open books by it."""
     return f"books/{name}.zip"
 
 

@@ -65,7 +65,8 @@ def page(*frames):
         behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
-        hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, but have to hide things
+        # The reader lets these blink at first, but they always have to hide what is behind them.
+        hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")
         scene = behind + hiders + paper
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,

@@ -25,7 +25,7 @@ def asks(words):
 
 
 def known(what, among):
-    """For games whose pictures and sounds are part of the app."""
+    """Returns `what`. Raises an error if the app has no picture and sound for it in this game."""
     if what not in among:
         raise ValueError(f"no picture and sound for {what!r} in this game, only for: {', '.join(map(str, among))}")
     return what

@@ -1,4 +1,4 @@
-"""Ten words with their letters: they are heard, and then they fly about and want to be caught."""
+"""Ten words: the child hears them, and then catches their letters."""
 from book import *
 from book.stills import still
 from kit.words import WORDS
