@@ -1,4 +1,4 @@
-// Tests of what the build creates from /pictures and /sounds. Later builds reuse it.
+// The Python scripts with which the build creates pictures, sounds and books.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -48,7 +48,7 @@ build()
   std::filesystem::remove_all(folder);
 }
 
-// Without a comma between them, Python joins two answers into one.
+// Two questions lack a comma on purpose: Python joins 'cow' 'duck' into one answer, 'cowduck'.
 TEST(Resources, RejectQuestionsThatCannotBeAnswered) {
   EXPECT_TRUE(python(R"(
 import signal, sys

@@ -1,4 +1,4 @@
-// Signs in a child, on a device without services.
+// Signs in a child without a request to the services.
 #pragma once
 
 #include "app/menu.h"
@@ -7,7 +7,7 @@
 
 namespace app {
 
-// `more`: additional fields of the session record, such as {{"userrole", "Teacher"}}.
+// `more` adds or replaces fields of the session record, such as {{"userrole", "Teacher"}}.
 inline void signIn(App& device, const std::string& name = "anna", const Json& more = Json::object()) {
   device.run(
       [](std::string name, Json more) {
@@ -26,7 +26,7 @@ inline void signIn(App& device, const std::string& name = "anna", const Json& mo
       name, more);
 }
 
-// Returns the message that is shown, or "".
+// Returns the newest message that is shown after 300 ms, or "".
 inline std::string newestToast(App& app) {
   app.advance(300ms);
   auto shown = app.toasts();

@@ -26,13 +26,13 @@ Includes readIncludes(const std::filesystem::path& root) {
   return includes;
 }
 
-// "app/Reader" of "app/Reader/show_scene/parts"; "app" of "app/menu".
+// Returns "app/Reader" for "app/Reader/show_scene/parts", and "app" for "app/menu".
 std::string topFolder(const std::string& module) {
   const auto end = module.find('/', 4);
   return end == module.npos ? "app" : module.substr(0, end);
 }
 
-// Returns the chain of modules by which one includes the other, or "". Skips the modules in `seen`.
+// Returns a chain of includes that leads from one module to the other, or "". Skips the modules in `seen`.
 std::string pathBetween(const Includes& includes, const std::string& from, const std::string& to,
                         std::set<std::string>& seen) {
   if (from == to) return from;

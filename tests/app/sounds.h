@@ -1,10 +1,10 @@
-// The sounds that are playing.
+// Returns the file names of the sounds that are playing.
 #pragma once
 
 #include "engine/sound/sound.h"
 #include "tests/support/app.h"
 
-inline Texts soundsIn(App& app) {  // returns their file names
+inline Texts soundsIn(App& app) {
   return app
       .run([](const engine::Json&) -> engine::Json {
         Texts names;

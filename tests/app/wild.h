@@ -3,7 +3,8 @@
 
 #include "tests/support/inside.h"
 
-// Touches a random visible object, or sometimes swipes between random places, and then waits a random time.
+// Touches a random visible object whose picture or text contains `among`, or sometimes swipes between random
+// places. Then waits a random time.
 inline void touchSomething(const std::string& among = "") {
   using namespace engine;
   auto all = inside::allObjects();

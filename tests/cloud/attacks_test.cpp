@@ -177,7 +177,7 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   EXPECT_TRUE(editor.receive().starts_with("226"));
   EXPECT_EQ(httpBlocking({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
 
-  // A connection doesn't outlast the right to publish.
+  // A user who is no longer an editor can't publish on an open connection either.
   port = editor.request("EPSV");
   port = port.substr(port.find("|||") + 3);
   port.resize(port.find('|'));
@@ -287,7 +287,7 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
 }
 
 TEST_F(Attack, WithManyReservationsLeavesSpaceForOtherAddresses) {
-  // One address can use an eighth of the disk. On a laptop with the folder in memory, that is little.
+  // One address can reserve at most an eighth of the disk: not much on a laptop with the folder in memory.
   const auto large = std::to_string(
       std::min<std::uintmax_t>(499'000'000, std::filesystem::space(cloud->folder()).capacity / 9));
   std::vector<std::unique_ptr<TlsClient>> senders;

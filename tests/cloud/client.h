@@ -1,4 +1,4 @@
-// A client that talks to the services like an app, one request after another.
+// A client that sends requests as the app does, and waits for each response.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -109,8 +109,7 @@ inline std::string hash(const Client& app, const std::string& name, const std::s
   return toBase64(hmacSha1(app["passwordHashKey"], name + password));
 }
 
-// Runs an SQL statement on the services' database. Tests use it to read data that no request returns, and for
-// changes that would otherwise take days.
+// Runs an SQL statement on the services' database.
 inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
   setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
   auto database = openDatabase(documents / "cloud.db");

@@ -27,7 +27,7 @@ struct Connections : testing::Test {
   }
 };
 
-// A client that requests long lists, and leaves the last bytes of each unread.
+// One client requests long lists, and leaves the last bytes of each unread.
 TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   cloud::Connection tablet(ends[0], "school"), greedy(ends[2], "home"), next(ends[4], "home");
   for (auto* connection : {&tablet, &greedy, &next}) connection->enforceLimit();
@@ -40,7 +40,7 @@ TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   EXPECT_TRUE(next.isConnected());
 }
 
-// A client that requests slightly smaller lists than an editor at the same time, and reads none.
+// One client requests slightly smaller lists than an editor does at the same time, and reads none of them.
 TEST_F(Connections, StayOpenWhileTheirResponseIsRead) {
   cloud::Connection idle(ends[0], "school"), editor(ends[2], "school"), next(ends[4], "school");
   for (auto* connection : {&idle, &editor, &next}) connection->enforceLimit();

@@ -1,4 +1,4 @@
-// The fair queue for a few slots.
+// The fair queue for API calls and password checks.
 #include "cloud/fair_queue.h"
 
 #include <gtest/gtest.h>

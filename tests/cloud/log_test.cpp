@@ -44,7 +44,7 @@ TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
       }
     });
 
-  // Waits until the log starts again.
+  // Waits until the log has been emptied, or is too long.
   const auto size = [] { return fileInfo(documents / "cloud.db-wal").value_or(FileInfo{}).size; };
   std::uint64_t longest = 0;
   for (; size() >= longest && longest < cloud::IncomingFile::reservedSpace; std::this_thread::sleep_for(10ms))

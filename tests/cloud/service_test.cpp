@@ -92,7 +92,7 @@ TEST_F(Service, ServesThirtyAppsAtOnce) {
   });
 }
 
-// Kills the services at every single disk operation of a sign-up, a storage request and an upload.
+// Kills the services at each disk operation of three requests: a new record, a new file, and a replaced file.
 TEST_F(Service, LosesNothingThatWasConfirmed) {
   Cloud mortal(Cloud::empty);
   trust(mortal);
@@ -311,7 +311,7 @@ TEST_F(Service, NeverReplacesADamagedDatabase) {
   EXPECT_FALSE(std::filesystem::exists("/tmp/mistyped"));
 }
 
-// Until the services are stopped for the first time, the write-ahead log contains all data of a school.
+// Until the services are stopped for the first time, the write-ahead log may contain all data of a school.
 TEST_F(Service, DoesNotStartWithoutItsLogOrSettings) {
   Cloud school(Cloud::full, "127.0.0.2");
   school.kill();

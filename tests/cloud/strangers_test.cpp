@@ -1,4 +1,4 @@
-// Somebody with the settings of a tablet, but without any rights, tries all requests.
+// People with the settings of a tablet try to get the data of others, and to fill the disk.
 #include <filesystem>
 #include <set>
 
@@ -10,7 +10,7 @@ using Strangers = CloudTest;
 
 namespace {
 
-// All "secret-..." words in an answer.
+// Returns the words that follow "secret-" in an answer.
 std::set<std::string> secretsIn(const std::string& text) {
   std::set<std::string> found;
   for (auto at = text.find("secret-"); at != text.npos; at = text.find("secret-", at + 1))
@@ -147,7 +147,7 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
-// The works of a class are stored below its code, and any teacher can create a record with a similar one.
+// The works of a class are stored below its code, and any teacher can open a class with a similar code.
 TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
@@ -253,7 +253,7 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
     return httpBlocking(edith.stored(method, "review/VYP/Review" + url.substr(url.rfind('/')))).status;
   };
 
-  // Only those uploads of a book are kept that its record names, or may name in a moment.
+  // An uploaded book is kept only if the book's record refers to it, or may do so in a moment.
   const auto first = ida.upload("Book.zip"), other = ida.upload("Other.zip");
   const auto book = ida.create("BooksCreated", {{"username", "ida"}, {"bookXml", first}});
   const auto second = ida.upload("Book.zip");

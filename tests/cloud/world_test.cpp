@@ -1,4 +1,4 @@
-// The bundled content, and how it is updated in existing installations.
+// The bundled content, its updates in existing installations, and the books that an administrator adds.
 #include <filesystem>
 #include <fstream>
 

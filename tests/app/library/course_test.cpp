@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// An empty screen replaces the one of the course.
+// The app of a pupil who opens books from a course. An empty screen replaces the course's own screen.
 struct Pupil : Child {
   explicit Pupil(const Store& store) : Child(store) {
     run([] {

@@ -56,7 +56,7 @@ TEST(Downloads, RunOneAfterTheOther) {
     app.closeDetails();
   }
 
-  // After a cancelled download, the next request starts the queue.
+  // Cancelling a download stops the queue until the child requests a download again.
   app.touch("Fox");
   app.touch(cancelButton);
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
@@ -76,7 +76,7 @@ TEST(Downloads, ContinueOutsideOfTheLibrary) {
   downloadSlowly(app, store);
   app.advance(4s);
   app.touch("assets/back.png");
-  app.advance(10s);  // the card that recommends a book closes
+  app.advance(10s);
   app.touch("assets/back.png");
   store.cloud.heal();
   EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));
@@ -171,7 +171,7 @@ TEST(Downloads, UpdateTheRecordOfTheBook) {
       {"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler",
        "bookIcon=" + std::string(store.cloud.settings()["webAddress"]) + "/VYP/books/icons/Cat.png"});
   store.cloud.fail({{.service = "web", .path = "/api/", .how = "wait", .count = 1}});
-  app.touch("Reader/assets/download_button.png");  // this page still shows the old data
+  app.touch("Reader/assets/download_button.png");  // the details page still has the old data
   EXPECT_TRUE(app.waitFor([&] { return app.status("Fox") == "DOWNLOADED"; }));
   store.cloud.heal();
   app.settle(1s);
@@ -210,11 +210,11 @@ TEST(Downloads, RefuseInvalidArchives) {
   EXPECT_EQ(app.status("Cat"), "DOWNLOADED");
 }
 
-// ---- A full disk at any step, and an app that is killed there ----
+// ---- Disk errors and power failures at every step ----
 
 namespace {
 
-// The photo slots of one page: the hero and a friend.
+// Returns a photo list with one page, and slots for the hero and for a friend. "nil": no photo.
 std::string photoSlots(const std::string& hero, const std::string& friends, int friendsX = 500) {
   auto slot = [](int num, const std::string& name, int x) {
     return "<i num=\"" + std::to_string(num) + "\" name=\"" + name + "\" defaultX=\"" + std::to_string(x) +
@@ -281,7 +281,7 @@ TEST(BookDetails, DeleteABookButNotTheChildsDataOnDiskErrors) {
   withEveryDiskFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
     checkIsComplete(app), checkChildData(app);
     loadLibrary(app);
-    app.run([] {  // pages that can't be read take up no disk space
+    app.run([] {  // a deleted book takes up no disk space
       goTo("Reader.ReaderMain");
       EXPECT_EQ(fileExists(caches / "Fox/pages/page0.png"),
                 app::Reader::getBookStatus("Fox") == "DOWNLOADED");

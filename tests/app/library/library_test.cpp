@@ -1,4 +1,4 @@
-// The library, from the title page to the last page of a book and back.
+// The library, from the title page into a book and back.
 #include "app/Reader/recommendation.h"
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
@@ -25,7 +25,7 @@ TEST(Library, DownloadsReadsRatesAndDeletesABook) {
   app.touch("Reader/assets/home.png");
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
-  app.settle(10s);  // the card that recommends a book closes
+  app.settle(10s);  // the store counts the rating
   EXPECT_EQ(app.books(), Texts{"Fox"});
   const Json record = Json::parse(store.cloud.adminCommand({"show", "BooksPublished", "Fox"}));
   EXPECT_EQ(record["downloadCount"], 1);
@@ -126,7 +126,7 @@ TEST(LibraryHome, ShowsTheNumberOfBooksInALanguage) {
                book("Hans", {{"language", "de"}, {"category", "Märchen"}, {"username", "anna"}}),
                book("Witz", {{"language", "de"}, {"category", "Jokes"}})});
   Child app(store);
-  app::signIn(app, "anna", {{"fullname", ""}});  // as in some schools
+  app::signIn(app, "anna", {{"fullname", ""}});  // some schools set no full name
   app.openLibrary();
   EXPECT_TRUE(app.shows("AnimalTales (2)"));
   EXPECT_TRUE(app.shows("Jokes (2)"));
@@ -143,7 +143,7 @@ TEST(LibraryHome, ShowsTheNumberOfBooksInALanguage) {
   app.openCategory("Jokes");
   EXPECT_EQ(app.books(), Texts{"Witz"});
   app.touch("assets/back.png");
-  app.settle(10s);  // the card that recommends a book closes
+  app.settle(10s);
   EXPECT_TRUE(app.shows("Deutsch - 2"));
 
   app.openCategory("Reader/assets/my_creations_button.png");

@@ -34,7 +34,7 @@ TEST(Store, PagesThroughAllBooks) {
   for (auto& page : pages) all.insert(page.begin(), page.end());
   EXPECT_EQ(all.size(), 200u);
 
-  // Paging back starts without a network.
+  // The store can't be reached when the child pages back.
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "503"}});
   app.turn(false);
   EXPECT_EQ(app.toasts().back(), "Failed to connect to Jubra N Grow Store. Please try again.");
@@ -98,7 +98,7 @@ TEST(Store, ShowsTheLatestListAndSearchResults) {
   app.advance(1s);
   ASSERT_TRUE(waitUntil([&] { return store.cloud.hasHeldRequest(); }));
   app.touch("assets/back.png");
-  app.advance(10s);  // the card that recommends a book closes
+  app.advance(10s);
   app.touch("Jokes");
   ASSERT_TRUE(app.waitFor("Why.png"));
   store.cloud.heal();

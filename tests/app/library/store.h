@@ -1,6 +1,7 @@
 // A store that contains a test's own small books, and the app of a child who uses it:
 //   Store store({book("Fox"), book("Owl", {{"category", "Jokes"}})});
 //   Child anna(store);
+//   anna.openLibrary();
 //   anna.openCategory("AnimalTales");
 #pragma once
 
@@ -40,8 +41,8 @@ inline BookRecord book(const std::string& name, const engine::Json& more = engin
   return {name, fields};
 }
 
-// Returns a package with two pages and the files that a test adds, such as {"../evil", "bytes"}. File names
-// are relative to the archive.
+// Returns a book's package with a cover and one page. `more`: further files by their paths in the archive,
+// such as {"Fox/image_data.xml", "..."}.
 inline engine::Bytes bookArchive(const std::string& name, const Package& more = {}) {
   using namespace engine;
   Package files{{name + "/coordinates.xml", square},
@@ -62,8 +63,8 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
   return packer.read("documents/book.zip");
 }
 
-// The cloud services with only these books. The first eight have a package; `archives` replaces the packages
-// of some books.
+// The cloud services with only these books. `archives` contains packages by the names of their books. Of the
+// other books, only those among the first eight have a package.
 class Store {
  public:
   explicit Store(const std::vector<BookRecord>& books, const Package& archives = {})

@@ -1,4 +1,4 @@
-// Random touches on everything visible, while the network fails now and then and the app is killed.
+// Random touches on the library's pictures, while the network fails now and then and the app is killed.
 #include "tests/app/wild.h"
 #include "tests/app/library/store.h"
 
@@ -45,7 +45,7 @@ TEST(Library, WithstandsRandomTouches) {
     });
   }
 
-  // No objects are left over, and everything works again.
+  // No objects are left over, and the library works again.
   store.cloud.heal();
   app.settle();
   app.run([] { goTo("menu"); });

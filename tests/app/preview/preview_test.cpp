@@ -29,12 +29,12 @@ TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   EXPECT_EQ(position(app), "2");
 }
 
-// The position of the page, and the area between the curtains.
+// Checks the position of the page, and the area between the curtains, for each frame.
 TEST(Preview, FillsTheScreenWithEachFrame) {
   struct Case {
     double x, y, scale;
     Box window;
-    int ms;  // from the frame before
+    int ms;  // the duration of the zoom from the previous frame
   };
   const Box square{210, 29, 842, 661}, wide{0, 165, 1024, 678};
   const Case cases[] = {{-240, -150, 2.1, square, 200}, {-865, -150, 2.1, square, 200},
@@ -73,11 +73,11 @@ TEST(Preview, IgnoresTouchesThatComeTooSoon) {
   play(app);
   app.touch(next);
   app.touch(next);           // too soon
-  doubleTap(app, 500, 300);  // while it turns
+  doubleTap(app, 500, 300);  // while the page is moving
   app.advance(600ms);
   EXPECT_EQ(position(app), "1/1");
 
-  // Several fingers can't move beyond the last page.
+  // Several fingers at once can't go beyond the last frame.
   while (position(app) != "2/3") press(app, next);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::began, 982, 130);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);

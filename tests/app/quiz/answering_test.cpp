@@ -1,4 +1,4 @@
-// Answering each type of question. The pictures are missing, but the questions can still be answered.
+// Answering questions of several types. Most of their pictures are missing, but children can still answer.
 #include <QCoreApplication>
 #include <QInputMethodQueryEvent>
 
@@ -17,7 +17,7 @@ struct Answering : Pupil {
       : Pupil("<q type='" + type + "'><a text='?'/><b>" + answers + "</b></q><q/>", time) {
     start();
   }
-  std::vector<int> numbers() {  // of the answer; empty before the first one
+  std::vector<int> numbers() {  // of the answer; empty if there is none yet
     return run([]() -> std::vector<int> {
       auto& answer = app::Quiz::quiz_main::session.questions[0].answer;
       return answer.attempted ? answer.numbers : std::vector<int>();
@@ -172,7 +172,7 @@ TEST(QuizAnswer, IncludesTextThatIsStillBeingTyped) {
       << "word suggestions of the keyboard would add a space";
   anna.type("frog");
   anna.leaveAndComeBack();
-  anna.touch(200, 386);  // the field has no invisible content
+  anna.touch(200, 386);  // this field is empty, although its stored text is a space
   anna.key("enter");
   EXPECT_TRUE(anna.run([] { return typingTarget() == nullptr; }))
       << "an on-screen keyboard would cover the buttons";

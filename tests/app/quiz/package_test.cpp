@@ -133,7 +133,7 @@ TEST(QuizPackage, IsDeletedIfTheQuizWasLeftMeanwhile) {
     app::quizPath = "quizzes/Animals.zip";
     goTo("Quiz.quiz_main");
     while (app::requestId.running()) waitForPosted(1s), runPosted();
-    goTo("topic_contents_layout");  // while it is being unpacked
+    goTo("topic_contents_layout");  // while the package is being unpacked
   });
   anna.settle();
   EXPECT_FALSE(anna.run([]() -> bool { return !listFolder(temporary / "quiz").empty(); }));

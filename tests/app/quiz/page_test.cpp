@@ -28,7 +28,7 @@ TEST(PageQuiz, ReviewsATouchedAnswerAtOnceAndRewardsIt) {
            sounds);
   EXPECT_EQ(ben.sounds(), Texts{"ask.wav"});
   EXPECT_FALSE(ben.showsAsset("submit_button"));
-  ben.doubleTap(181, 309);  // on the cow: it is the answer, and doesn't close the frame
+  ben.doubleTap(181, 309);  // on the cow: answers the question, and doesn't close the frame
   EXPECT_EQ(ben.page(), "Page:1");
   EXPECT_TRUE(ben.showsAsset("wrong"));
   EXPECT_EQ(ben.sounds(), Texts{"wrong.wav"});
@@ -63,8 +63,8 @@ TEST(PageQuiz, ReviewsTypedAnswersAfterSubmit) {
 
 TEST(PageQuiz, StaysOpenOnADoubleTap) {
   Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
-  ben.doubleTap(512, 462);  // its arrow
-  ben.doubleTap(700, 560);  // outside of its objects
+  ben.doubleTap(512, 462);  // on the arrow below the pictures
+  ben.doubleTap(700, 560);  // beside all objects of the question
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 struct ScoreCase {
   const char* type;
-  std::string answers;  // the answer block, without its tags
+  std::string answers;  // between "<b" and "</b>"
   std::vector<int> numbers;
   int right, maximum;
   bool isOnPage = false;

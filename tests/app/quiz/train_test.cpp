@@ -13,8 +13,8 @@ const std::string whale = R"(<q type="TrueFalse"><a text="A whale is a fish."/>
   <b correct="False"><o text="True"/><o text="False"/></b></q>)";
 const std::string nonsense = R"(<q type="Riddle" marksAlloted="1"><a text="?"/><b/></q>)";
 
-// The numbers of the result board: not attempted, right, wrong, all, marks obtained and allotted; then the
-// grade.
+// Returns the numbers on the result board: the questions that were not attempted, right, wrong, and all of
+// them; the marks obtained and allotted. The last element is the grade.
 Texts result(App& app) {
   Texts found;
   for (auto [x, y] :
@@ -95,7 +95,7 @@ TEST(QuizTrain, SubmitsWhenTheTimeIsUp) {
   anna.next();
   EXPECT_TRUE(anna.shows("Time Remaining : 0 Min 59 Sec"));
   anna.advance(58s);
-  anna.touch(quizAsset("prev_button1"));  // time is over while carriages move
+  anna.touch(quizAsset("prev_button1"));  // the time is up while the carriages move
   anna.advance(3s);
   EXPECT_TRUE(anna.showsAsset("board_review"));
   EXPECT_FALSE(anna.shows("1. Who says moo?"));

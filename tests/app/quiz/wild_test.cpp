@@ -86,7 +86,7 @@ TEST(QuizTrain, CanBeLeftAtAnyMoment) {
   } touches[] = {{1200ms, 430, 606},   // Start
                  {4100ms, 174, 264},   // the answer
                  {0ms, 962, 640},      // Next
-                 {1100ms, 512, 645},   // Submit: stars are on their way
+                 {1100ms, 512, 645},   // Finish: stars fly to the result board
                  {1000ms, 430, 606}};  // Review
   for (std::size_t count = 0; count <= std::size(touches); ++count) {
     SCOPED_TRACE(count);

@@ -60,7 +60,8 @@ TEST(PageCipher, RestoresEveryByteOrChangesNothing) {
     EXPECT_TRUE(decryptZip("same", "./same") && decryptZip("a.pnge", "c"));
     EXPECT_TRUE(fileExists(documents / "same") && !fileExists(documents / "a.pnge"));
 
-    ASSERT_TRUE(Reader::decryptfile::encryptFile("b.png", "b.pnge"));  // the two use different base folders
+    // These two functions use different base folders.
+    ASSERT_TRUE(Reader::decryptfile::encryptFile("b.png", "b.pnge"));
     EXPECT_FALSE(Reader::decryptfile::decryptFile("b.pnge", "b.png"));
   });
 }

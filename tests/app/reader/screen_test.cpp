@@ -65,7 +65,7 @@ TEST(ReadingScreen, ShowsTheStillPictureWhileNoFrameIsOpen) {
   }
 }
 
-// A book of a school's own, whose pages have the size of phone photos.
+// Returns a book whose pages are photos of this size, as schools can make it.
 static Package photos(int width, int height, const std::string& frame) {
   Package book{{"coordinates.xml", "<b><p>" + frame + "</p><p>" + frame + "</p></b>"}};
   for (auto page : {"0", "1", "2"})
@@ -238,7 +238,7 @@ TEST(ReadingScreen, JumpsToAPage) {
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.touch("drawBtn");
   app.advance(600ms);
-  app.turn(-1);  // the drawer shows the previous frame's number
+  app.turn(-1);  // closes the drawer, which shows the previous frame's number
   app.advance(600ms);
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.turn();

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// Returns the package that the store offers.
+// Returns the package of a book from the store.
 Bytes ourBook() {
   auto built = builtFolder();
   std::ifstream archive(built / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip", std::ios::binary);
@@ -83,7 +83,7 @@ TEST(TheReaderWithstands, DamagedBooks) {
       app.doubleTap(171, 1);
       app.turn(3);
       app.advance(3s);
-      app.errors();  // a character that can't be read is reported as an error
+      app.errors();  // an animated character without files is reported as an error
       while (!app.alerts().empty()) app.pressAlert("OK");
       for (auto& object : app.findAll())
         EXPECT_TRUE(std::isfinite(object.x) && std::isfinite(object.xScale)) << object.name;

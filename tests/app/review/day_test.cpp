@@ -34,7 +34,7 @@ const Operation assignment{
     rejection{reject, "ReviewModeRejectBookByEditor", "comments", {"Done"}},
     approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
-// These messages are true if a sync helps.
+// These messages ask the user to sync. If the user still has the book after that, the operation must succeed.
 const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
                    "The author has sent a newer version of this book. Please sync the books and read it.",
                    "Somebody has continued the review of this book. Please sync the books."};
@@ -53,7 +53,7 @@ class Tablet : public ReviewTablet {
         all += read(std::filesystem::relative(file.path(), this->folder()));
     return all;
   }
-  // Returns the pages of all books that a list shows: the list of the review, or of the own books.
+  // Returns the pages of the user's own books, and of the books in the review list.
   std::string shown() const {
     std::string all = pagesIn("Project/" + name);
     for (auto& book : list) all += pagesOf(book);
@@ -67,8 +67,8 @@ class Tablet : public ReviewTablet {
 class Day {
  public:
   explicit Day(unsigned seed) : faults_(cloud_, seed) {
-    cloud_.adminCommand(
-        {"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other book
+    // Takes the only other book out of the review.
+    cloud_.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
     cloud_.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
       tablets_.emplace_back(cloud_, name);
@@ -79,7 +79,7 @@ class Day {
   void runStep(const std::string& words) {
     const Act act = randomAct(words + "a.");
     if (faults_.randomUpTo(5) > 1) return runAct(act, faults_.randomUpTo(3) > 1);
-    // One user waits for a reply, which is outdated when it arrives.
+    // One user waits for a reply, which may be outdated when it arrives.
     cloud_.fail({{.service = faults_.randomUpTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
                   .first = faults_.randomUpTo(5),

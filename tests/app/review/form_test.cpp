@@ -1,4 +1,4 @@
-// The form of a submitted book, on a device that has a copy of it.
+// The form in which editors and reviewers correct a submitted book.
 #include "app/creator/files.h"
 #include "app/creator/shared.h"
 #include "tests/app/child.h"

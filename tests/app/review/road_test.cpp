@@ -1,5 +1,5 @@
 // The whole way of a child's book: to the editor, to a reviewer and back, to the store, and to another child.
-// At every step first the network fails, and then the battery.
+// Until the book is in the store, first the network and then the battery fails at each step.
 #include <filesystem>
 
 #include "app/creator/files.h"
@@ -134,7 +134,8 @@ class Traveller : public Person {
 
 TEST(Road, LeadsABookFromOneChildToAnother) {
   Cloud cloud;
-  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other book
+  // Takes the only other book out of the review.
+  cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
   Traveller anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
 
   anna.write();

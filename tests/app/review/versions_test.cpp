@@ -204,7 +204,7 @@ TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   EXPECT_TRUE(edith.printed("If-Match: \""));
 }
 
-// Only the reply was lost, and the book is corrected before the retry.
+// The services have executed the request, but its reply was lost. The book is corrected before the retry.
 TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
@@ -308,7 +308,8 @@ TEST(Versions, LeaveTheReviewersListWhenTheAuthorResubmits) {
   }
 }
 
-// No screen shows the old version any more, so the reviewers' corrections become books of their own.
+// No screen shows the old version any more, so the editor's and the reviewer's corrections become books of
+// their own.
 TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -348,7 +349,7 @@ TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   EXPECT_EQ(edith.letterOf(syncBook(edith)), "NA");
 }
 
-// The corrections become a book of the reviewer's own, since others continue with a version without them.
+// The corrections become a book of the editor's own, since nobody else has received them.
 TEST(Versions, SaveCorrectionsWhenTheBookLeavesTheList) {
   for (std::string how : {"judged", "sent again", "deleted"}) {
     SCOPED_TRACE(how);
@@ -463,8 +464,7 @@ TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew."));
 }
 
-// The editor's other tablet had an older app, which didn't store that its copy is the version before the
-// review.
+// The editor's other tablet had an older app, which didn't store the version of its copy.
 TEST(Versions, ReplaceACopyFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");

@@ -1,4 +1,4 @@
-// The account overlays, against the real services.
+// The pages for accounts: sign-up, sign-in, passwords and messages.
 #include <QCoreApplication>
 #include <QInputMethodQueryEvent>
 
@@ -70,7 +70,7 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   }
   EXPECT_FALSE(app.find("Old password"));
 
-  // A week later the child is still signed in, and the reply has arrived.
+  // Eight days later the child is still signed in, and the reply has arrived.
   app.end();
   App later({.cloud = &cloud, .clock = 1'709'629'622 + 8 * 86400, .folder = app.folder()});
   later.settle();
@@ -377,7 +377,8 @@ TEST(Dialogs, CloseWhenTheServiceHasSucceeded) {
   Cloud cloud;
   App app({.cloud = &cloud});
   for (auto& page : pages) {
-    app.run([] { app::readerDialogs.showOffersPage(); });  // opens the other pages
+    // The offers page stays open below the other pages until the user signs in.
+    app.run([] { app::readerDialogs.showOffersPage(); });
     app.run(page.show);
     for (auto& text : page.typed) {
       app.key("tab");

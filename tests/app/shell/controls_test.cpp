@@ -1,4 +1,4 @@
-// The controls that pages consist of.
+// Tables and drop-down lists.
 #include "app/controls/drop_down.h"
 #include "app/controls/table.h"
 #include "tests/support/app.h"

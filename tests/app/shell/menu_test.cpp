@@ -1,5 +1,4 @@
-// The title page: its buttons for each kind of user, its requests to the service, and the import from an
-// older reader.
+// The title page: its buttons, the signed-in user, and the import from an older reader. Also the busy dialog.
 #include "app/menu.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
@@ -99,7 +98,7 @@ TEST(Menu, ShowsTheUserAndOpensTheCreator) {
   EXPECT_TRUE(app.shows("anna"));
 }
 
-// The session has ended, and the sign-in covers everything that a child has open.
+// When a session ends, the sign-in page opens above everything that the child has open.
 TEST(Menu, ClosesAllOverlaysWhenAnotherUserSignsIn) {
   for (void (*open)() :
        {+[] { EXPECT_TRUE(app::PlotGenerator::init("PlotGenerator")); },
@@ -171,7 +170,8 @@ TEST(Menu, ImportsAnOlderReadersBooksOnceInSpiteOfDiskErrors) {
         all.push_back(row["title"] + row["status"]);
       return all;
     });
-    EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;  // a taken ID loses no book
+    // A book whose ID is taken gets a new one.
+    EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;
     EXPECT_EQ(later.read("caches/version.txt"), "17");
     EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));
     EXPECT_FALSE(later.has("caches/userdata"));

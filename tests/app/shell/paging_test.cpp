@@ -1,4 +1,4 @@
-// The pager of the classroom grid: pages side by side, one step at a time.
+// The pager with its default look, which slides from page to page.
 #include "app/controls/paging.h"
 
 #include "tests/support/app.h"
