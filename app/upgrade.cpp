@@ -46,7 +46,7 @@ bool moveOldBooks() {
 }
 
 std::optional<double> storedVersion() {
-  auto text = fileExists(versionFile) ? readFile(versionFile) : std::nullopt;
+  auto text = readFileIfExists(versionFile);
   if (!text) return std::nullopt;
   while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
   return parseNumber(text->substr(text->rfind('\n') + 1));

@@ -82,7 +82,7 @@ void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
 void init(const Effect& effect) {
   removeItems();
   const Path file = bookFile(effect["xmlName"]);
-  const auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  const auto text = readFileIfExists(file);
   const auto quizDoc = text ? parseXml(*text) : std::nullopt;
   const double quesNum = effect.number("quesNum", 0);
   if (!quizDoc || quesNum < 1 || quesNum > double(quizDoc->child.size())) return;

@@ -80,7 +80,7 @@ HttpResponse send(const Bucket& bucket, const std::string& method, const std::st
 
 const Result notPresent{.error = "ERROR - File is not present"};
 std::optional<Bytes> bytesOf(const Path& localFile) {
-  auto bytes = fileExists(localFile) ? readFile(localFile) : std::nullopt;
+  auto bytes = readFileIfExists(localFile);
   if (!bytes) trace("uploadFile: " + notPresent.error + ". Skipping the upload operation");
   return bytes;
 }

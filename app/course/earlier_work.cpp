@@ -134,7 +134,7 @@ void keepWorksOfOlderCourse() {
     // back. The file with the hash prevents a second copy, even if the child deletes that book.
     const Path hashFile = documents / (work.name + ".kept");
     const std::string pages = pagesHash(work);
-    if (fileExists(hashFile) && readFile(hashFile) == pages) continue;
+    if (readFileIfExists(hashFile) == pages) continue;
     std::vector<Replacement> files = asOwnBook(work, name, user().name(), name);
     files.push_back({.file = hashFile, .bytes = pages});
     if (!replaceFiles(files))

@@ -80,7 +80,7 @@ std::string pagesIn(const std::string& prefix) {  // "": missing, or unreadable 
   std::string pages;
   for (auto name : {"arr.xml", "frame.xml"}) {
     const Path file = projectFolder() / (prefix + name);
-    const auto text = fileExists(file) ? readFile(file) : std::nullopt;
+    const auto text = readFileIfExists(file);
     if (!text) return "";
     pages += *text;
   }
@@ -89,16 +89,14 @@ std::string pagesIn(const std::string& prefix) {  // "": missing, or unreadable 
 // Returns the book file, which also has the title, the description and whether the book is published.
 std::string detailsOnDisk() {  // "": missing, or unreadable now
   const Path file = projectFolder() / fileNames()[0];
-  return fileExists(file) ? readFile(file).value_or("") : "";
+  return readFileIfExists(file).value_or("");
 }
 std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 
 // Lists the hashes of all autosaves that became the saved book, since the app that wrote an autosave may
 // still have the book open.
 Path restoredHashesFile() { return projectFolder() / "taken_over.txt"; }
-std::string restoredHashes() {
-  return fileExists(restoredHashesFile()) ? readFile(restoredHashesFile()).value_or("") : "";
-}
+std::string restoredHashes() { return readFileIfExists(restoredHashesFile()).value_or(""); }
 
 // Stores the hash of the saved pages that the autosave is based on. It changes together with the autosave.
 const std::string autosaveBaseFile = "kept_from.txt";

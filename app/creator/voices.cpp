@@ -41,7 +41,7 @@ using SavedPositions = std::vector<int>;
 Path positionsFile() { return projectFolder() / "renames.txt"; }
 
 std::optional<SavedPositions> readPositions() {
-  auto text = fileExists(positionsFile()) ? readFile(positionsFile()) : std::nullopt;
+  auto text = readFileIfExists(positionsFile());
   if (!text) return std::nullopt;
   SavedPositions positions;
   std::istringstream numbers(*text);

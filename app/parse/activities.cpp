@@ -191,7 +191,7 @@ Pages comparePages(const Path& own, const Path& answer, const std::string& answe
                    const std::string& submittedEtag) {
   auto etagIn = [](const Path& folder) {
     const Path file = folder / answeredVersionFile;
-    return fileExists(file) ? readFile(file).value_or("") : "";
+    return readFileIfExists(file).value_or("");
   };
   if (!fileExists(own / "arr.xml") || pagesHash(own) == pagesHash(answer)) return Pages::answered;
   if (submittedEtag == s3::unknownEtag) {  // handed in on another tablet

@@ -54,7 +54,7 @@ ReviewCopy::ReviewCopy(const Json& submitted)
       updatedAt_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
       // The note isn't in the copy's folder: all files there belong to the book, and the exporter reads them.
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
-  const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
+  const auto text = readFileIfExists(note_);
   Json note = parseJson(text.value_or("")).value_or(Json::object());
   if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy())
     note = Json::object();  // from an older app

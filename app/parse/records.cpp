@@ -23,7 +23,7 @@ std::string CloudClient::Implementation::encode(const Json& record) const {
 }
 
 std::optional<Json> CloudClient::Implementation::decode(const Path& file) const {
-  auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  auto text = readFileIfExists(file);
   auto plain = text && !generation.hasOwnFiles ? decryptText(*text, setting("sessionFileKey")) : text;
   auto record = plain ? parseJson(*plain) : std::nullopt;
   if (text && !(record && record->is_object())) {

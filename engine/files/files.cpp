@@ -145,6 +145,10 @@ std::optional<Bytes> readFile(const Path& path) {
   return bytes;
 }
 
+std::optional<Bytes> readFileIfExists(const Path& file) {
+  return fileExists(file) ? readFile(file) : std::nullopt;
+}
+
 bool writeFile(const Path& path, std::string_view bytes) {
   auto target = disk::writablePath(path);
   if (!target) return false;

@@ -37,6 +37,7 @@ inline Path operator/(const Path& folder, std::string_view name) {
 }
 
 std::optional<Bytes> readFile(const Path& file);
+std::optional<Bytes> readFileIfExists(const Path& file);  // logs nothing if there is no such file
 
 // Writes a file atomically (to a temporary file, which is then renamed): after a failure nothing has changed.
 // Creates missing folders.

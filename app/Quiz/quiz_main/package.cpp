@@ -32,7 +32,7 @@ Path quizCopy() {
 }
 
 std::optional<xmlNode> readQuiz(const Path& file) {
-  auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  auto text = readFileIfExists(file);
   auto quizRoot = text ? parseXml(*text) : std::nullopt;
   return quizRoot && !quizRoot->child.empty() ? quizRoot : std::nullopt;
 }

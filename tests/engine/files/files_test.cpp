@@ -85,7 +85,7 @@ TEST_F(Files, WritesAreAtomic) {
         },
         [&] { return writeFile(file, "the new book"); },
         [&](std::optional<bool> done) {
-          auto left = fileExists(file) ? readFile(file) : std::nullopt;
+          auto left = readFileIfExists(file);
           if (done) {
             EXPECT_EQ(left, *done ? std::optional("the new book"s) : old);
           } else {

@@ -222,7 +222,7 @@ TEST_F(Http, StoresOnlyCompleteSuccessfulResponsesInTheFile) {
     EXPECT_FALSE(fileExists(file) && readFile(file) == "old");
     finishWork();
     EXPECT_TRUE(ended);
-    EXPECT_EQ(fileExists(file) ? readFile(file) : std::nullopt, left);
+    EXPECT_EQ(readFileIfExists(file), left);
     EXPECT_EQ(unfinished(), 0);
   }
 }
