@@ -13,7 +13,8 @@ constexpr const char* sessionHeader = "x-amz-security-token";
 constexpr const char* dateForm = "%a, %d %b %Y %H:%M:%S GMT";
 std::time_t clockOffset = 0;  // the service's clock minus this device's
 
-// In English, whatever the locale, and by the service's clock: the service rejects a wrong time.
+// Returns the current time for a request, in English whatever the locale. Uses the service's clock, since the
+// service rejects a wrong time.
 std::string date() {
   std::time_t now = unixTime() + clockOffset;
   std::tm utc;

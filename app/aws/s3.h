@@ -1,4 +1,4 @@
-// The cloud storage service, used by signed REST requests. Functions without a callback block the app until
+// The cloud storage service, used by signed REST requests. Requests without a callback block the app until
 // the reply arrives, and fail if the storage doesn't reply for some seconds.
 #pragma once
 
@@ -30,7 +30,7 @@ struct ListOptions {
 // absent, or nullopt if the bucket can't be listed.
 std::optional<Json> list(const Bucket& bucket, const ListOptions& options);
 
-std::string getHostNameFromBucketName(const std::string& bucketName);  // as a path on the service's host
+std::string getHostNameFromBucketName(const std::string& bucketName);  // "<host>/<bucket>"
 
 // ---- File operations ----
 inline const std::string unknownEtag = "noetagvalue";
@@ -72,7 +72,7 @@ std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefi
 void listDirectory(const Bucket& bucket, const std::string& prefix, const std::string& marker,
                    std::function<void(std::optional<Json>)> done);
 
-// Logs all requests and replies, without the signing keys.
+// Logs all requests and replies, without signatures and session tokens.
 inline bool isDebug = false;
 
 }  // namespace app::s3

@@ -62,7 +62,8 @@ std::string voicesNow() {
   return voices;
 }
 
-// Ignores the sizes of texts, which are measured again whenever a text is drawn.
+// Returns the open project as text. Ignores the sizes of text elements, which are measured again whenever
+// they are drawn.
 std::string pagesNow() {
   Project copy = projectToSave();
   for (auto& page : copy.arr)

@@ -8,7 +8,7 @@ namespace app::creator {
 
 Path projectFolder();  // of the open project
 
-// Replaces the characters that an XML attribute can't hold, each by one byte.
+// Makes a text safe for the XML files: replaces line breaks and the characters "&\<>, each by one byte.
 std::string removeExtraChar(std::string text);
 
 // ---- Loading (loading.cpp) ----
@@ -43,15 +43,16 @@ struct BookHeader {
 };
 BookHeader headerOf(const BookDetails& book);  // for the user's own book
 
-// Completes the details of a user's own book, and replaces characters that an XML attribute can't hold.
+// Fills in missing details of a user's own book, and replaces special characters (`removeExtraChar`).
 void normalizeDetails(BookDetails& book);
-void normalizeDescription(BookDetails& book);  // the part that every book needs
+void normalizeDescription(BookDetails& book);  // the part that submitted books need, too
 void setDefaultPenName(BookDetails& book);     // the user's name, if none was given
 
 // Serializes a project.
 ProjectTexts serializeProject(const Project& project, const BookHeader& header);
-std::vector<Replacement> toReplacements(const ProjectTexts& texts,
-                                        const std::string& prefix = "");  // not encrypted
+// Returns the changes that write these texts to the project's files, unencrypted. `prefix`: for the file
+// names.
+std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::string& prefix = "");
 
 // Serializes the open project, after completing its details with `normalizeDetails`.
 ProjectTexts createStringToPublish();

@@ -5,8 +5,8 @@
 
 namespace app::creator {
 
-// What the child has already done in this run of the app. A screen shows its hint while the counter is 0, and
-// sets it to 1 when the child has done what the hint says.
+// Counts what the child has already done in this run of the app. While a counter is 0, screens may show the
+// hint for it.
 struct HelpCounters {
   int editPageZoom = 0, previewPageZoom = 0, createNewProject = 0, selectPanelType = 0, addNewAsset = 0,
       assetProperty = 0, openBook = 0, statusHelp = 0, snapShot = 0;

@@ -57,7 +57,7 @@ class CreatorClient {
   // Submits the open book, or a new version of it, to the store's editors. Deletes `archive` afterwards.
   void createOrUpdateBookUploadFile(const Path& archive);
   bool isSubmitting() const;
-  // Returns the project folder of a submitted book, or nothing if it was sent from another device.
+  // Returns the project folder of a submitted book, or nothing if it isn't on this device.
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
   void forgetSubmission(const std::string& projectFolder);  // for a deleted book: its folder may be reused
   void queryBooksStatsSinceLast();                          // for the signed-in user
@@ -66,7 +66,7 @@ class CreatorClient {
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 
-// The progress line of a pack's download, above whatever screen is open.
+// The progress line of a pack's download, shown on top of any screen.
 inline Text assetDownloadProgText;
 inline Object assetDownloadProgTextBg;
 

@@ -16,7 +16,7 @@ struct projectFrame {
 
 enum class Kind { none, picture, character, text };
 
-// An element. Its kind follows from the identity fields that are set.
+// An element of a page: a picture, a character or a text. `kind` derives this from the fields that are set.
 struct projectObject {
   std::string object;                           // picture: its path in the documents folder
   std::string jsonPath, assetsPath, animation;  // character
@@ -72,7 +72,7 @@ struct BookDetails {
   bool isBookPublished = false;         // submitted to the store's editors, or to a teacher
   bool forCompetition = false;
 
-  // For reviews: data of the book's author, and the editor's settings for the store.
+  // For reviews and grading: data of the book's author, and the editor's settings for the store.
   std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";
   bool isFreeValue = true, isFeaturedValue = false;
 };

@@ -7,8 +7,8 @@
 namespace app::creator {
 
 // Opens the book `projectName`, with its details in `book`, in its workspace, or in its preview if it is
-// read-only. If that fails, a child's own book stays the current one on this screen, and a course's book is
-// closed.
+// read-only. If its pages can't be loaded, a child's own book stays the current one on this screen, and a
+// course's book is closed.
 void openCurrentProject();
 
 // The book that a message is about. Its cover is shown beside the message, on success with stars.

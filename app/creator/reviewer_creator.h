@@ -16,7 +16,8 @@ bool readReviewBookDetails();
 // empty, and only the details can be saved.
 bool loadReviewProjectFiles();
 
-// Serializes the copy. `book` keeps the category, the type, the grade and the feedback as they were typed.
+// Serializes the copy. Special characters in the category, the type, the grade and the feedback are replaced
+// in the texts, but not in `book`.
 ProjectTexts createReviewStringToPublish();
 
 // Saves the copy. Returns false, with the files unchanged, if there is no copy or writing fails. Deletes the

@@ -17,8 +17,8 @@ void enterBook();  // opens the project's workspace, or its preview if it is rea
 inline bool callingforExport = false;       // the project page has opened the preview, which returns there
 inline bool callingFromItermediate = true;  // the creator has just been entered
 
-// Callbacks of the workspace, empty until one is loaded. `rebuildAssetShelf` updates the open shelf and the
-// page after packs have changed.
+// Callbacks of the workspace, empty until a workspace is loaded. `rebuildAssetShelf` updates the open shelf
+// and the page after packs have changed.
 inline std::function<void()> leaveWorkspace, rebuildAssetShelf;
 
 }  // namespace app::creator

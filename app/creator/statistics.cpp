@@ -55,7 +55,7 @@ const std::string removedFromStore =
     "Your book is not in Jubra N Grow Store any more. You can make it better, and send it again by using "
     "\"Publish\" button.";
 
-// Returns the local book that was submitted as `submitted`, or nullptr if it was sent from another device.
+// Returns the local book that was submitted as `submitted`, or nullptr if it isn't on this device.
 const creator::KnownBook* findLocalBook(const std::vector<creator::KnownBook>& books, const std::string& user,
                                         const Json& submitted) {
   // The folder is more reliable than the title: another book may have got the same title since.

@@ -1,5 +1,5 @@
 // The app's XML readers. The creator's reads from the documents folder by default. On the desktop build both
-// decrypt the file first.
+// also read encrypted files.
 #pragma once
 
 #include "app/globals.h"

@@ -39,7 +39,7 @@ class XmlText {
     text_.append(open_.size(), '\t').append("<").append(name);
     for (auto& [key, value] : attributes) {
       text_.append(" ").append(key).append("=\"");
-      // Nothing else is escaped, not even "&": other programs read these files, too.
+      // Nothing else is escaped, not even "&", to keep the format that other programs read.
       for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c;
       text_ += '"';
     }

@@ -23,13 +23,13 @@ bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 
 bool isIndividual(std::string_view username) { return username.starts_with("global."); }
 bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
 
-// Removes "global." from "global.sch001.anna": the overlays prepend it to every name.
+// Removes "global." from "global.sch001.anna": the sign-in pages prepend it to every name.
 std::string withoutGlobalPrefix(const std::string& username) {
   const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : "";
   return hasSchoolForm(typed) ? typed : username;
 }
 
-// Whether the e-mail address that this device remembers belongs to another account by now.
+// Whether the e-mail address has signed in an account with another name.
 bool isOtherAccount(const Reply& login, const std::string& username) {
   return !login.failed() && textAt(login.result, "username") != username;
 }
@@ -226,8 +226,8 @@ void CloudClient::Implementation::sessionEnded(const std::string& token) {
   const std::string own = textAt(usersessiondata, "sessionToken");
   // The rejected token was that of the older reader or of an older client.
   if (own != token) return backend::setSessionToken(own);
-  // If the disk is full, the record keeps the session. "SessionChanged" must not be sent then: whoever
-  // reloads the record would end up here again.
+  // If the disk is full, the record keeps the session. "SessionChanged" must not be sent then: its
+  // handler would load the ended session again, and the services would reject it again.
   if (updateStoredSession(textAt(usersessiondata, "username"),
                           with("isLoggedIn", false, "sessionToken", "", "keptToken", "")))
     deliver("SessionChanged");
@@ -276,8 +276,8 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
   implementation_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
 }
 
-// Signing up is idempotent: if the reply to an earlier attempt was lost, the account exists already. So both
-// kinds of accounts try to sign in before they refuse a name that is taken.
+// Signing up is idempotent: if the reply to an earlier attempt was lost, the account exists already. So if
+// the name is taken, this first tries to sign in, as `signUpAtSchool` does.
 DetachedTask CloudClient::Implementation::signUp(std::string name, std::string password, std::string email,
                                                  std::string fullname, std::string age, std::string school,
                                                  std::string country, std::string city,

@@ -1,5 +1,5 @@
 // The client of the hosted backend: object classes, accounts and cloud functions. All modules share one
-// session token. All calls are asynchronous, and each calls `replied` once.
+// session token. All requests are asynchronous, and each calls `replied` once.
 #pragma once
 
 #include "engine/engine.h"
@@ -26,8 +26,8 @@ using Replied = std::function<void(const Reply&)>;
 void setSessionToken(const std::string& token);  // sent with every later request; "" if nobody is signed in
 const std::string& sessionToken();
 void endSession(const std::string& token);  // signs out if this rejected token is still in use
-// `ended` is called once for each session that a service rejects. A new password ends the sessions of all
-// other devices.
+// Calls `ended` when a service rejects the session in use. A new password ends the sessions of all other
+// devices.
 void onSessionEnded(std::function<void(const std::string& token)> ended);
 
 // ---- Objects ----

@@ -61,7 +61,7 @@ Task<ClassState> refreshClass(Json session, std::string classcode, std::string f
   if (!found.failed()) found = co_await newerClass(session, classcode);
   if (found.failed())
     co_return ClassState{ClassState::notKnown, failed.empty() ? "" : failure(found, failed)};
-  // The tiles are those of another user by now.
+  // The tiles may belong to another user by now.
   if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
 
   const auto& messages = User(session).isStudent() ? pupilMessages : teacherMessages;

@@ -430,7 +430,7 @@ static DetachedTask fetchJoined(CloudClient& client, Json session) {
       school.memberships, with("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
   if (memberships.failed()) co_return stopProgressDialog(failure(memberships, failed));
   if (memberships.result.empty()) co_return stopProgressDialog(none);
-  Json ids = Json::array();  // all classrooms of a school may not fit into one reply
+  Json ids = Json::array();  // a school may have too many classrooms for one reply
   for (auto& membership : memberships.result) ids.push_back(textAt(membership, "classroomptr"));
   Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code, "objectId", ids));
   if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));

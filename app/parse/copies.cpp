@@ -15,7 +15,8 @@ creator::BookDetails detailsOf(const Path& project, const std::string& bookFile)
   return root ? creator::detailsOf(*root) : creator::BookDetails();
 }
 
-// Returns a hash of all that can be corrected in a book. Opening and saving a book doesn't change it.
+// Returns a hash of all that can be corrected in a book, without the letter to its author. Opening and saving
+// the book doesn't change the hash.
 std::string contentHash(const Path& project, const std::string& bookFile) {
   const creator::BookDetails book = detailsOf(project, bookFile);
   std::string content = pagesHash(project);
@@ -33,7 +34,7 @@ const std::string noLetter = "NA";
 // returns to the list, it is downloaded again.
 const std::string releasedVersion = "left";
 
-// Returns false if the disk is full.
+// Replaces the letter to the author in a book file. Returns false if the disk is full.
 bool writeLetter(const Path& project, const std::string& bookFile, const std::string& letter) {
   const Path file = project / (bookFile + ".xml");
   const std::string before = "type=\"feedback\" textstr=\"";
@@ -44,7 +45,7 @@ bool writeLetter(const Path& project, const std::string& bookFile, const std::st
   return writeFile(file, book.replace(at, book.find('"', at) - at, escapeXml(letter)));
 }
 
-// Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
+// Submitted archives are called "<random text>-<name>.zip" and contain <name>.xml.
 std::string bookFileOf(const std::string& folder) { return folder.substr(folder.find('-') + 1); }
 
 }  // namespace
@@ -52,7 +53,7 @@ std::string bookFileOf(const std::string& folder) { return folder.substr(folder.
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
       updatedAt_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
-      // The note isn't in the copy's folder: all files there belong to the book, and the exporter reads them.
+      // The note isn't in the copy's folder, where all files belong to the book.
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = readFileIfExists(note_);
   Json note = parseJson(text.value_or("")).value_or(Json::object());

@@ -2,8 +2,8 @@
 //
 // An editor or a reviewer, maybe with two devices, reads and replaces one archive in the review storage. A
 // version is one content of that archive, identified by its ETag. "" stands for the author's upload, as long
-// as there is no such archive. Each copy stores the version that it was made from, and the versions that it
-// was uploaded as without a confirmation.
+// as there is no such archive. Each copy stores the version that it was made from, and the versions of its
+// uploads that aren't confirmed yet.
 //
 // The author may submit the book again, as another archive. The copy of the previous one stays until the new
 // archive has been downloaded.
@@ -17,8 +17,7 @@ class ReviewCopy {
  public:
   explicit ReviewCopy(const Json& submitted);
 
-  // Whether this copy is up to date with the version in the storage ("" if there is none). If not, somebody
-  // else has uploaded a newer version.
+  // Whether this copy is up to date with the version in the storage ("" if there is none).
   bool isNewest(const std::string& storedEtag) const;
   // If the version in the storage is an unconfirmed upload of this copy, only the reply to that upload was
   // lost: marks it as confirmed.

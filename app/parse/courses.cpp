@@ -12,7 +12,8 @@ void clearPack(const Json& session, const std::string& classcode) {
   const Path folder = packFolder(session, classcode);
   if (!isPathPart(classcode) || !emptyDirectory(folder)) return;
   if (platform().name != "Win" && !platform().simulator) return;
-  // On these platforms a new pack can't replace an existing folder, so the empty folder is renamed.
+  // On these platforms a folder can't be renamed to the name of an existing folder. So the empty folder is
+  // renamed, to free its name for the next pack.
   for (int n = 1; n <= 100; ++n)
     if (renamePath(folder, documents / (folder.name + std::to_string(n)))) return;
 }

@@ -7,13 +7,14 @@ namespace app {
 
 const std::string packName = "content_org";  // of the archive in the storage, and of the folder in it
 
-// Returns "<username>_<class code>", the folder of a pack and of the child's own work on its activities.
+// Returns "<username>_<name>", the folder of a pack and of the user's own work on its activities. `name`: the
+// class code, or the name of a tutorial.
 Path packFolder(const Json& session, const std::string& name);
 void clearPack(const Json& session, const std::string& classcode);  // deletes a pack and the child's work
 
 s3::Result resultOf(const HttpResponse& download);
-// Unpacks the archive of a pack next to it. "x.zip" has to contain a folder "x". A pack that can't be read
-// counts as missing.
+// Unpacks the archive of a pack into the archive's own folder. "x.zip" has to contain a folder "x". A pack
+// that can't be read counts as missing.
 Task<s3::Result> unpackCourse(Path archive);
 // Downloads a course into the folder of its class.
 Task<s3::Result> downloadCourse(Json session, Json classroom);

@@ -1,5 +1,5 @@
 // The older clients, each named like its module. No screen uses them, and none can replace the live client:
-// today's screens don't ask for a role or an age, and expect a message when a call is refused. A
+// the title page asks for neither a role nor an age, and expects a message when a call is refused. A
 // `ClientGeneration` defines the differences of a client.
 #pragma once
 
@@ -16,8 +16,8 @@ CloudClient& parsehandler_ori();
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it
-// Returns a first app-global record without a poll interval, so that the service's settings are queried at
-// each title page.
+// Returns a first app-global record without a poll interval for the service's settings, so that they are
+// queried at each title page.
 Json appGlobalDueEachTime();
 
 }  // namespace app

@@ -23,7 +23,8 @@ TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
   [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
 }
 
-// The archive is renamed into place only when it is complete: its existence means that a book was saved.
+// The archive gets its name only when it is complete, since a submitted book with an archive counts as read
+// (review.h).
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);

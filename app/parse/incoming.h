@@ -1,6 +1,6 @@
-// Archives from other users and from the services. They are unpacked into a temporary folder, and only
-// checked files are moved to the documents folder, where a file of the wrong name could replace a session or
-// a database.
+// Archives from other users and from the services, and archives for them. An archive is unpacked into a
+// temporary folder, from where only projects and course packs are moved to their own folders. Otherwise a
+// file of the wrong name could replace a session or a database in the documents folder.
 #pragma once
 
 #include "app/globals.h"

@@ -23,8 +23,7 @@ DetachedTask pollMessage(CloudClient& client, std::string username, std::string 
   client.saveAppGlobalData(gAppGlobalData);
 }
 
-// Each message has the whole history. Drops its oldest part, since the size of a record is limited on the
-// service.
+// Each message repeats all earlier ones. Drops the oldest, since the service limits the size of a record.
 std::string latestMessages(const std::string& messages) {
   constexpr std::size_t maxSize = 25'000;
   const std::string end = "\r\n\r\n\r\n";

@@ -21,7 +21,7 @@ inline std::function<void()> checkClassActivityCallBack;  // the download has en
 inline Text checkActivityProgress;                        // shows which work is being downloaded
 
 // ---- The user's published books ----
-// Continues the download of the user's published books.
+// Set by the client itself: continues the download of these books.
 inline std::function<void(const std::string& username)> downloadFileNext;
 
 }  // namespace app

@@ -1,7 +1,8 @@
 // The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
-// books. Operations are asynchronous, except for `downloadActivityFile`. An operation that a screen waits for
-// ends by stopping the busy dialog (progress.h) with a result code or a message; background operations only
-// deliver their code (results.h). An operation with invalid arguments sends nothing and returns false.
+// books. Requests return immediately, except for `downloadActivityFile`. Most requests that a screen waits
+// for end by stopping the busy dialog (progress.h) with a result code or a message. Other results arrive as
+// result codes (results.h), callbacks (news.h) or message bubbles. A function that returns false has sent
+// nothing.
 #pragma once
 
 #include "app/globals.h"
@@ -21,7 +22,7 @@ class CloudClient {
   // storing the record in `usersessiondata`.
   Json init(const std::string& username);
   bool saveAppGlobalData(const Json& record);
-  std::optional<Json> loadAppGlobalData();  // none: there is no record and none can be written
+  std::optional<Json> loadAppGlobalData();  // none: no record can be read or written
   std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
   bool encryptJsonData();
   void queryGlobals(const std::string& appname, const std::string& platform);
@@ -46,10 +47,12 @@ class CloudClient {
                       const std::string& school = "");
 
   // ---- Messages and school registration (messages.cpp) ----
-  void writeUserComments(const std::string& text, const std::string& mode);  // "new" or "seen"
-  // "msg": the last message from the service, or "". "status": "true" or "false", whether the user has seen
-  // it, or none if there is no message.
+  // `mode`: "new" stores a message from the service, "seen" marks the stored message as seen.
+  void writeUserComments(const std::string& text, const std::string& mode);
+  // For the kind "msg", returns the last message from the service, or "". For "status", returns whether the
+  // user has seen it ("true" or "false"), or none if there is no message.
   std::optional<std::string> getUserCommentsParams(const std::string& kind);
+  // Marks the editors' message about a submitted book as seen.
   void writeCommentsStatus(const std::string& objectId);
   bool getMsg2UserSinceLast(const Json& session, const std::string& field, const std::string& since);
   // Returns false for a school account, which can't send messages.
@@ -77,7 +80,7 @@ class CloudClient {
   bool getClassroomsJoinedByAStudent(const Json& userData);
   bool getClassroomObjectId(const Json& userData, const std::string& classcode);
   void getGlobalClassrooms();
-  // Called when the user opens the class's tile. Shows a message if the class is gone or was replaced
+  // Checks whether the class of a tile still exists. Shows a message if it was deleted or replaced
   // (classes.h).
   void refreshClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
@@ -90,7 +93,7 @@ class CloudClient {
   bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
                           const std::string& name, const Path& localFile);
   bool uploadCreatorProjectFile(const Json& userData, const std::string& name, const Path& localFile);
-  // Blocks until the file is here. Returns its ETag, or none.
+  // Blocks until the file is downloaded. Returns its ETag, or none if that fails.
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);

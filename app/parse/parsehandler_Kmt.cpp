@@ -22,7 +22,8 @@ void note(const Progress& progress) {
   showSyncMessages(progress);
 }
 
-// Screens of this client check roles, verdicts and comments themselves.
+// Screens for this client check roles, verdicts and comments themselves. So if one of these is refused, only
+// a sync ends the busy dialog.
 void end(const Result& result) {
   logReview(reviewLines, result);
   const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||

@@ -1,4 +1,4 @@
-// A variant of the Kmt generation that gets roles from the service, and has no counters.
+// A variant of the Kmt generation that gets roles from the service, and starts without usage counters.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 

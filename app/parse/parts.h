@@ -17,7 +17,7 @@ using namespace cloud;
 
 // The differences between the live client and its older generations. All other behaviour is the same.
 struct ClientGeneration {
-  Json newSession;         // the session record when nobody is signed in
+  Json newSession;         // the session record of a user before the first sign-in
   Json (*newAppGlobal)();  // the first app-global record of a device
   // Names of the service's settings, and of the fields of the app-global record that store them.
   std::vector<std::pair<std::string, std::string>> globalsKeys;
@@ -26,12 +26,16 @@ struct ClientGeneration {
   bool roleFromServer = true;   // else an individual account is always a "Student"
   bool keepsReviewRole = true;  // of an individual account
   bool ageRequired = false;     // at sign-up
-  bool stampPassedRecord = false;  // sign-up writes the user to the passed record, not to the stored one
+  // Signing up for an individual account adds the user to the passed app-global record, and saves that
+  // record. Otherwise it only updates the stored record.
+  bool stampPassedRecord = false;
   bool schoolSignUpToast = true;
   // Whether a school account can sign in by the session record alone, with its password hash and its role.
   enum { never, whileSignedIn, afterSignOut } storedSchoolSignIn = never;
   bool reportsRefusedCalls = true;  // refused calls close the busy dialog with a message
-  bool packsReviewedBooks = false;  // before it uploads them; their packages are in the documents folder
+  // Packs reviewed books before it uploads them, and expects the packages for the store in the documents
+  // folder.
+  bool packsReviewedBooks = false;
   // Default values in an editor's list, for fields that the reviewer has left empty.
   Json reviewPlaceholders = Json::object();
   ReviewListener reviewListener{endReviewDialog, showSyncMessages};

@@ -53,7 +53,7 @@ Json entryInStore(const Json& request, const Json& book) {
           {"category", textAt(request, "category")},
           {"isFree", isTrue(request, "isFree")},
           {"isFeatured", isTrue(request, "isFeatured") || author == publisherAccount},
-          // The reader plays this type frame by frame. In other types nothing would move.
+          // The reader plays this type frame by frame. With the creator's own types nothing would move.
           {"bookType", "Toddler"},
           {"bookVersion", book.value("bookVersion", Json(""))},
           {"bookUrl", storeAddress(book)},
@@ -259,7 +259,7 @@ void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
   implementation_->pullPublishedBooks(username);
 }
 
-// After a failure, the next call starts with the same book.
+// If a download gets no answer, the next call starts with the same book.
 DetachedTask CloudClient::Implementation::pullPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
   if (pull.isRunning) co_return;

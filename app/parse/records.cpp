@@ -34,7 +34,7 @@ std::optional<Json> CloudClient::Implementation::decode(const Path& file) const 
 }
 
 static Json newAppGlobal() {
-  constexpr int dueAtOnce = 21600;  // six hours after 1970: the pollers look back six hours
+  constexpr int dueAtOnce = 21600;  // six hours after 1970, so that the next poll is due
   const std::int64_t now = unixTime();
   return {{"lastloggedinuser", ""},
           {"globalsAndBgAdPollFreq", 360},
@@ -140,7 +140,7 @@ std::string CloudClient::Implementation::appglobalFileName() const {
 
 bool CloudClient::saveAppGlobalData(const Json& record) {
   const Path file = documents / implementation_->appglobalFileName();
-  // In the offline edition, this file may be the live client's record, which another client can't decode.
+  // In the offline edition, this file may be the live client's record, which this client can't decode.
   if (implementation_->generation.hasOwnFiles && fileExists(file) && !implementation_->decode(file))
     return false;
   return writeFile(file, implementation_->encode(record));

@@ -32,7 +32,8 @@ bool ReviewedBook::hasLocalCopy() const {  // a full disk may have left an empty
   return !folder.empty() && !listFolder(documents / ("Review/" + folder)).empty();
 }
 
-// The `status` of an entry is its state here. The `status` of the book's record is another field.
+// The `status` of an entry is its state on this device, or the book's `reviewstatus` if it is ready. The
+// `status` of the book's record is another field.
 Json ReviewEntry::toJson() const {
   static const std::map<State, const char*> texts{{waiting, "Initialized"},
                                                   {outdated, "Old"},
@@ -175,7 +176,7 @@ ReviewEntry::State stateAfter(const Reply& reply) {
   if (!reply.failed()) return ReviewEntry::moved;
   if (reply.conflict()) return ReviewEntry::takenByOthers;
   return reply.error == "Resource Not Found"
-             ? ReviewEntry::unreadable  // or its record has reached the maximum size
+             ? ReviewEntry::unreadable  // the record is gone, or has reached its maximum size
              : ReviewEntry::notMoved;
 }
 
@@ -192,8 +193,8 @@ void keepCorrections(BooksToFetch& list) {
   }
 }
 
-// Has to be the last message: the user only sees the newest one, and this one tells where the corrections
-// are.
+// Reports the corrections that became books of the user's own. Has to be the last message of a sync, since
+// only the newest message stays visible.
 void reportSavedCorrections(ReviewListener listener, BooksToFetch& remaining) {
   std::string titles;
   for (auto& title : std::exchange(remaining.savedCorrections, {}))
@@ -216,8 +217,8 @@ void deliverList(ReviewListener listener, BooksToFetch& remaining, BooksToFetch 
   reportSavedCorrections(listener, remaining);
 }
 
-// Ends a sync when the services don't answer, or refuse. Only an older client continues with the books that
-// are left.
+// Ends a sync when the services don't answer, or refuse. `ReviewModedownloadFileNext` can continue with the
+// `remaining` books; another sync starts from the beginning.
 void abortSync(ReviewListener listener, BooksToFetch& remaining, const BooksToFetch& list,
                const Result& why) {
   remaining = list;
@@ -322,8 +323,8 @@ bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step foun
   return !reply.failed();
 }
 
-// Returns the books that the user has. Marks a book as outdated if its newest version isn't on this device,
-// or if the copy has unsent corrections by another user.
+// Returns the books of the list. Marks a book as outdated if its newest version isn't on this device, or if
+// the copy has unsent corrections by another user.
 Task<std::vector<ReviewEntry>> markOutdated(BooksToFetch list) {
   bool storageAnswers = true;  // after a timeout, the next books don't wait for it again
   for (auto& [book, state, isFromAuthor] : list.books) {
@@ -417,7 +418,7 @@ struct HandOver {
   std::set<std::string> allowedStates;  // before the change
   std::set<std::string> laterStates;    // to which the next user may have moved the book since
   Json required = Json::object();       // fields that its record has as long as this user has the book
-  Json resetFields = Json::object();    // fields to reset
+  Json resetFields = Json::object();    // more changes: fields that the next user fills in
 };
 
 // Uploads this device's copy of a book, and changes its record. `packs`: also packs the copy. Otherwise the

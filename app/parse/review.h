@@ -1,5 +1,5 @@
-// The review of submitted books, and the events that it reports. Events have no texts: a ReviewListener
-// presents them, and each generation of the client (see parts.h) has its own one.
+// The review of submitted books, and the events that it reports. Events have no texts: each generation of the
+// client (parts.h) has a ReviewListener that presents them.
 #pragma once
 
 #include "app/globals.h"

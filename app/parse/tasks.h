@@ -4,8 +4,8 @@
 //   if (taken.failed()) co_return stopProgressDialog(...);
 //
 // A `DetachedTask` starts immediately, and nothing can wait for it. A `Task` returns a result with
-// `co_return`, and starts when another coroutine awaits it. Both run on the main thread. Parameters are
-// passed by value, since they have to outlive the call.
+// `co_return`, and starts when another coroutine awaits it. Both run on the main thread. Pass parameters by
+// value, unless they exist longer than the coroutine.
 //
 // Don't use braces within a co_await expression: GCC 12 destroys such temporaries twice. Use `with` instead.
 #pragma once
@@ -19,7 +19,7 @@ namespace app::cloud {
 
 struct TaskPromise {
   std::suspend_never final_suspend() noexcept { return {}; }
-  void unhandled_exception() {  // passes the exception to the app's error listener, as for a callback
+  void unhandled_exception() {  // rethrows in the main loop, as if a callback had thrown
     engine::post([error = std::current_exception()] {
       if (progressDialogShown()) stopProgressDialog("");  // nothing else would close it
       std::rethrow_exception(error);

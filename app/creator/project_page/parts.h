@@ -1,4 +1,4 @@
-// What the parts of the project page share.
+// Shared by the parts of the project page.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -71,15 +71,17 @@ void showPublishingRules();  // the form and the summary follow
 void publishBook();
 void removePublishing();
 
-// ---- Sharing, and the account corner, which no control opens at present (sharing.cpp, account.cpp) ----
+// ---- Sharing (sharing.cpp), and the account corner (account.cpp) ----
 
-void createSharePage();
+void createSharePage();  // no control opens it at present
 void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
 bool tellIfBeingSent();  // returns whether a book is being sent, after telling the child to wait
 
-void createUserSignupBtnCreatorCreator();              // a button to sign up, or the signed-in user
-void uploadFeedback(std::optional<std::string> mode);  // the callback of the parental gate
-void globalFeedbackResponce();                         // the message was sent: closes its pages
+// Shows a button to sign up, or the signed-in user. No page calls it at present.
+void createUserSignupBtnCreatorCreator();
+// Called by the parental gate: sends the typed message, or lets the user continue typing if there is a mode.
+void uploadFeedback(std::optional<std::string> mode);
+void globalFeedbackResponce();  // closes the pages for messages to the service
 
 }  // namespace app::creator

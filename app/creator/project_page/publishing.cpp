@@ -135,7 +135,7 @@ void showForm() {
                             .listHeight = 180,
                             .letters = {.size = 27, .colour = look::ink}},
                            chosen.empty() ? "-- Select --" : chosen, publishCategories);
-  // Messages appear below the buttons, and refer to the fields above.
+  // There is room below the buttons for messages, which refer to the fields "above".
   button("cancel_button.png", 540, 505, [] { page.remove(); });
   button("next_button.png", 740, 505, checkForm);
 }

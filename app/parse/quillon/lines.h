@@ -15,7 +15,7 @@ inline DetachedTask logOutcome(ReplyTask request, std::string done, std::string 
   print(!reply.failed() ? done : failed + (withError ? reply.error : ""));
 }
 
-// "title = The Lion bookVersion = 2"
+// Returns fields as text: "title = The Lion bookVersion = 2".
 inline std::string fieldsOf(const Json& record, std::initializer_list<const char*> names) {
   std::string line;
   for (std::string name : names) line += (line.empty() ? "" : " ") + name + " = " + textAt(record, name);
