@@ -7,11 +7,11 @@ namespace app {
 
 class DesktopCipher {
  public:
-  // The older version, which no screen uses, logs the files it handles, doesn't call `bookEncryptCallback`
-  // and can't decrypt pages.
+  // `isOlder`: an older version, which no screen uses. It logs the names of XML files, doesn't call
+  // `bookEncryptCallback` and can't decrypt pages.
   explicit constexpr DesktopCipher(bool isOlder = false) : isOlder_(isOlder) {}
 
-  std::string encryptedXml(std::string_view plain) const;  // content of an encrypted file
+  std::string encryptedXml(std::string_view plain) const;  // encrypts the content of a file
   // Encrypts a file in place. Returns nullopt if the file can't be read, and false if it can't be written.
   std::optional<bool> encryptXmlData(const std::string& path, Base base = caches) const;
   std::optional<std::string> decryptXmlData(const std::string& path, Base base = caches) const;

@@ -1,4 +1,4 @@
-// The switch for the trace lines of page effects and page games.
+// Trace lines for developers. `on` enables them.
 #pragma once
 
 #include "engine/base/base.h"

@@ -41,7 +41,7 @@ std::vector<std::string> valuesOf(const Json& records, const char* field) {
   return found;
 }
 
-// Stores a class that has just been joined or created.
+// Stores a class that the user has joined or created, or that replaces an older class.
 void saveClassroom(const Json& classroom) {
   if (!storeClassroomRow(GlobalDbTableName, classroom)) toast->show(freeSpaceHint(), 6000ms);
   redrawClassroomGrid();
@@ -95,7 +95,7 @@ void finishJoining(const std::string& result, const std::string& objectId, const
 }
 
 void updateOpenCourses(const Json& courses) {
-  saveClassrooms("GlobalUserCourses", courses);  // if this fails, they are fetched again
+  saveClassrooms("GlobalUserCourses", courses);  // if this fails, the next form fetches them again
   if (joinForm.shown()) offerCourses(courses);
 }
 

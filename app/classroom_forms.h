@@ -14,14 +14,15 @@ void openJoinClassForm();  // by class code, or from a list of open courses for 
 void fetchCourses();       // fetches the published courses, then opens the form for a new class
 void openCreateClassForm();
 void removeForms();
-void replaceClassroom(const Json& classroom);  // replaces the class with this code; forms stay open
+void replaceClassroom(const Json& classroom);  // replaces the class with the same code; forms stay open
 
 // Inserts a row into `Classrooms` or `GlobalUserCourses` unless its objectId exists. In `Classrooms`, the row
 // replaces an older class with the same code. Returns false if the disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);
 
-// Marks each work as published if the teacher has already sent feedback for it. Call before deleting the list
-// of works, since only the list records what has been sent. Returns false if the disk is full.
+// Marks the works of a class as published if the teacher has sent feedback for them. Otherwise the app would
+// later treat this feedback as unsent. Call before deleting the rows of the works, since only these rows
+// record what has been sent. Returns false if the disk is full.
 bool markAnswersPublished(Database& list, const std::string& classcode);
 
 }  // namespace app::classrooms

@@ -22,7 +22,7 @@ struct Classroom {
   std::string classcode, fullname;
 };
 std::vector<Classroom> classrooms;
-std::string leaving;  // code of the class being left or deleted; hidden until the service has replied
+std::string leaving;  // code of the class being left or deleted, whose tile is hidden meanwhile
 bool hasNoClasses;    // confirmed by the service since the page was opened
 
 Pager pager;
@@ -274,7 +274,8 @@ void afterLeaving(const std::string& classcode, bool isGone) {
   if (isGone)
     userTable(GlobalDbTableName)
         .run("DELETE FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
-  if (currentScreen() == "classrooms") create();  // other classes may have been added on another device
+  // If no class is left, `create` fetches the list again: another device may have added classes.
+  if (currentScreen() == "classrooms") create();
 }
 
 }  // namespace app::classrooms

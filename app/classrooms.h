@@ -1,5 +1,4 @@
-// The grid of the signed-in user's classes. A tap opens a class; a long press asks whether to leave or delete
-// it.
+// The grid of the user's classes. A tap opens a class; a long press asks whether to leave or delete it.
 #pragma once
 
 #include "app/globals.h"
@@ -13,8 +12,8 @@ void redrawClassroomGrid();  // from the database; does nothing while another sc
 void userChanged();          // if the grid is shown, loads it again for a user who has signed in or out
 void noClassesFound();       // shows that the user has no classes, as the service has reported
 
-// Shows the classes again after the service has replied to a request to leave or delete a class. If the
-// request has succeeded (`isGone`), first removes the class from the database.
+// Ends an attempt to leave or delete a class, whose tile was hidden meanwhile. `isGone`: the user doesn't
+// have the class any more, so it is deleted from the database. Otherwise its tile is shown again.
 void afterLeaving(const std::string& classcode, bool isGone);
 
 }  // namespace app::classrooms

@@ -38,7 +38,7 @@ const std::map<std::string, std::string> userColumns{
     {"user", "comment, hasSeen"},
 };
 
-constexpr bool isCache = true;  // all data in these databases can be fetched again from the services
+constexpr bool isCache = true;  // nearly all data in these databases can be fetched again
 
 // Removes damaged tables, since one unreadable block makes a table reject all changes, also after a restart.
 // The other tables keep working, and missing ones are created again when needed. Returns true if there was
@@ -65,9 +65,8 @@ bool removeDamagedTables(Database& database, const Path& file) {
   return true;
 }
 
-// Opens a database, which starts as a copy of its seed in the resources. A damaged file is set aside and
-// replaced by a new one. If all data or the main table is lost, the user sees `loss`; the other tables are
-// filled again automatically.
+// Opens a database, which starts as a copy of its seed in the resources if there is one. A damaged file is
+// renamed and replaced by a new one. If all data or the main table is lost, the user sees the message `loss`.
 Database openOwnDatabase(const std::string& name, const std::string& mainTable, const std::string& loss) {
   const Path file = documents / name, seed = resources / name;
   const bool isFirst = !fileExists(file);

@@ -1,5 +1,5 @@
 // The two databases: `StorymintGlobalDb` (shared by all users) stores books and packs, `PBFGlobalDb` (one for
-// each user) stores classrooms.
+// each user) stores classes and works.
 #pragma once
 
 #include "app/globals.h"
@@ -16,8 +16,8 @@ void closeDatabases();
 // Returns the user's database. Opens it and creates this table if needed.
 Database& userTable(const std::string& table);
 
-// Whether a table of the user's database has a row: scope "global" compares the objectId, "classroom" the
-// activityfile, username and classcode.
+// Whether a table of the user's database has a row with this value. `scope`: "global" for an objectId;
+// "classroom" for an activityfile, whose username and classcode are compared, too.
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
 // Whether a pupil is a member of a class.

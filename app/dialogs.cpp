@@ -22,7 +22,7 @@ struct EntryLook {
   Keyboard keyboard = Keyboard::text;
   std::size_t maxLength = 0;
 };
-// Indexed by `Entry`; the same in both halves of the app.
+// Indexed by `Entry`; the same for the reader and the creator.
 constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, maxFullNameLength},
                              EntryLook{"E-mail", Entry::username, Keyboard::email},
                              EntryLook{"Child's age", Entry::password, Keyboard::number},

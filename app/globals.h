@@ -14,7 +14,7 @@ class DesktopCipher;  // EncryptionNDecryptionHandler.h
 class LibraryClient;  // Reader/parsehandler.h
 class CreatorClient;  // creator/parsehandler.h
 
-// ---- The build, its folders and databases: set by start.cpp and databases.cpp ----
+// ---- The build, its folders and databases ----
 inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
 inline bool isOffline = false;              // the offline edition
 inline std::string localServerUrl;          // the offline edition's download server, ending in "/"
@@ -45,14 +45,15 @@ inline std::optional<Json> studentsOfSchool;  // of a teacher's school: {usernam
 inline std::string expected_password;         // the last result of getpasswordval
 
 // ---- The open project or book. `creator/opening.h` sets what the creator opens with ----
-inline std::string folderName;   // of the book or project being opened; "" for the user's own projects
+// The folder of the book or project being opened ("" for the user's own projects), or the file of a quiz.
+inline std::string folderName;
 inline std::string projectName;  // of the open creator project
 inline std::string bookType;
 inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
 inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
 inline std::string previousPlotData;     // story plot chosen in the open project; "": `firstPlot`
-inline std::string isShowPlotGenerator;  // "true": the editor offers the story machine
+inline std::string isShowPlotGenerator;  // "true": the editor may offer the story machine
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders
 inline std::optional<std::string> buttonsToShow;  // tools
@@ -66,7 +67,7 @@ inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
 inline bool isHelpShown = false;  // whether the help for the photo slots has been shown
-// If set, the library imports the books of an older reader when it opens. No screen sets it.
+// If set, the library adds the books of an older reader to its own when it opens. No screen sets it.
 inline bool doUpgrade = false;
 
 // ---- Courses and grading ----

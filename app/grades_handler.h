@@ -7,7 +7,7 @@ namespace app::grades_handler {
 
 void showEditor();  // for the open project, with the template `gradesXmlName`
 
-// Shows a project's grades, with the template's description for each number of stars.
+// Shows the stars that a project has in each category, with their descriptions from the template.
 void showGrade(const std::optional<std::string>& gradesText, const std::string& templateName);
 
 void close();  // closes all grading pages

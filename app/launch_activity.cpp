@@ -1,5 +1,4 @@
-// Opens the item that a child has chosen from a topic. Its book, project or quiz returns to the topic by
-// itself.
+// Opens the item that a child has chosen from a topic.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"

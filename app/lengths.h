@@ -1,5 +1,5 @@
-// Maximum lengths of names and titles, so that they fit into lists. Entry fields accept no more characters,
-// and the services reject longer texts.
+// Maximum lengths of names and titles, so that they fit into lists. The services check the first three, too
+// (cloud/forms.cpp).
 #pragma once
 
 #include <cstddef>
@@ -9,8 +9,8 @@ namespace app {
 inline constexpr std::size_t maxFullNameLength = 64;  // of people and classrooms
 inline constexpr std::size_t maxClassCodeLength = 16;
 inline constexpr std::size_t maxTitleLength = 100;  // of a book
-// The title of a book that a child creates, and its pen name: message bubbles, questions and lists have room
-// for this length.
+// For the title of a book that a child creates, and for the child's pen name: message bubbles, questions and
+// lists have room for this length.
 inline constexpr std::size_t maxChildsTitleLength = 60;
 
 }  // namespace app

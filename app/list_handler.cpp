@@ -21,7 +21,7 @@ namespace {
 
 struct Pupil {
   std::string fullname, username;
-  std::optional<Activity> work{};  // nullopt: this pupil has not submitted anything
+  std::optional<Activity> work{};  // nullopt: no work of this pupil is on this device
   Object box{}, tick{};
 };
 

@@ -8,9 +8,12 @@ namespace app::list_handler {
 void init();  // opens the list over the topic, for its item `course::index`
 void close();
 
-// These functions update an open list:
-void membersChanged(bool isWholeClass = false);  // the members of the class or the school have changed
-void worksChanged();                             // works have been submitted or returned
-void worksNotFetched();                          // it is unknown who has submitted
+// The next three functions update an open list.
+
+// The members of the class or the pupils of the school have changed. `isWholeClass`: the complete list of the
+// class's members has arrived.
+void membersChanged(bool isWholeClass = false);
+void worksChanged();     // works have been submitted or returned
+void worksNotFetched();  // it is unknown who has submitted
 
 }  // namespace app::list_handler

@@ -5,20 +5,20 @@
 
 namespace app {
 
-// Celebrates a finished task: 80 stars fall from the top of the screen and fade.
+// Lets 80 stars fall from the top of the screen and fade.
 void StarEffect();
 // Removes the stars that have faded.
 void stopStarEffect();
 
-// Whether a typed text has only characters that `kind` allows: "AlphaNumeric" or "Others". Nullopt for any
-// other kind.
+// Whether a typed text has only characters that `kind` allows: "AlphaNumeric" (A to Z in both cases, and
+// digits), or "Others" (all except line breaks and & / \ < > ; { } "). Nullopt for any other kind.
 std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind);
 
 // Returns the parts between separators, including empty ones.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 
-// Returns the last part of a URL without its file ending: "TheLion" for "books/en/TheLion.zip" and the
-// separator "/". Each character of `separators` is a separator.
+// Returns the last part of a URL without its last four characters, the file ending: "TheLion" for
+// "books/en/TheLion.zip" and the separator "/". Each character of `separators` is a separator.
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 
@@ -32,7 +32,8 @@ std::string messageStamp();
 // Creates a folder if its parent folder exists.
 void createDirectory(const std::string& name, const std::string& parentFolder, Base base);
 
-// URLs on the maker's own web server are stored as the part after "/VYP/", so that the server can move.
+// Returns the part of a URL on the store's web server after "/VYP/", and any other URL unchanged. URLs are
+// stored in this form, so that the server can move.
 std::string withoutServer(const std::string& url);
 std::string withServer(const std::string& url);  // the reverse; a complete URL stays as it is
 

@@ -47,7 +47,8 @@ void pollMessageToUser() {
   if (!isOtherUser && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   const auto last =
       static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
-  constexpr std::int64_t overlap = 6 * 3600;  // with the period of the last query
+  // Each query starts six hours before the previous query.
+  constexpr std::int64_t overlap = 6 * 3600;
   // Fetches all messages for another user, or if the clock was wrong.
   const std::int64_t since = isOtherUser || last > unixTime() ? 0 : last - overlap;
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
@@ -130,7 +131,7 @@ void setAction(Object button, const std::function<void()>& open, Account account
   });
 }
 
-// A small button for each feature that can be disabled. `name`: see `isFeatureEnabled`.
+// The small buttons for features that can be disabled. `name`: see `isFeatureEnabled`.
 struct FeatureButton {
   const char *name, *picture, *screen;
   Account account;

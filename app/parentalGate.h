@@ -1,4 +1,4 @@
-// The parental gate: a multiplication to solve before any action that a child should not take alone.
+// The parental gate: a multiplication to solve before actions that a child should not take alone.
 #pragma once
 
 #include "app/globals.h"
@@ -18,7 +18,8 @@ class ParentalGate {
   const GateLook& look_;
 };
 
-// The creator's actions after a right answer. Empty until its home screen has been opened.
+// The creator's actions after a right answer. Empty until its home screen has been opened. `mode`: "cancel"
+// if the gate was closed without an answer.
 inline std::function<void()> globalPublish;
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 

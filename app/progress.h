@@ -12,7 +12,7 @@ void startProgressDialog(const std::string& text, const Group& notice = {});
 
 void stopProgressDialog(const std::string& code, const ProgressResult& result = {});  // "": no result
 void removeProgressDialog();
-// If set, it is called with each code instead: the dialog stays open and no screen gets the result.
+// If set, `stopProgressDialog` only calls this function: the dialog stays open and no screen gets the result.
 inline std::function<void(const std::string& code)> stopProgressDialogOverride;
 
 bool progressDialogShown();

@@ -21,7 +21,7 @@ void showUserInfoPage();
 void removeUserInfoPage();
 void showSalesStatus(const Json& orders);
 
-void getUserRole();
+void getUserRole();  // asks for the user's role; no screen calls it
 void removeGetUserRole();
 
 }  // namespace app::registration_handler

@@ -31,7 +31,7 @@ struct Book {
   Path file(const std::string& ending) const {
     return documents / ("Review/" + folder + "/" + folder + ending);
   }
-  Path archive() const { return documents / (folder + ".zip"); }  // exists once the book has been read
+  Path archive() const { return documents / (folder + ".zip"); }  // exists once the review was saved
   bool isWithEditor() const { return reviewstatus == "EdDld" || reviewstatus == "EdProc"; }
 };
 struct Reviewer {

@@ -10,7 +10,7 @@ void initialize(const std::vector<Reader::Attributes>& cues);
 void stop();  // removes all characters
 
 // Whether a character is paused until its delayed move begins. The module spineHandler1 sets this to false,
-// but no book loads it.
+// but no screen loads it.
 inline bool freezesBeforeMove = true;
 
 }  // namespace app::spineHandler

@@ -67,8 +67,8 @@ void showFailure(const Failure& failure) {
   alert("Alert", message, {"OK"}, [=](int) { hiddenUntil[message] = now() + 10s; });
 }
 
-// Each service encrypts characters with its own key. Earlier keys are kept, since books that were downloaded
-// before the tablet got its school's settings still need them.
+// Each installation of the services encrypts the animated characters with its own key. Earlier keys are kept,
+// since books that were downloaded before the tablet got its school's settings still need them.
 void keepSkeletonKeys() {
   const std::string before = setting("skeletonKeys");
   std::string all = before;

@@ -9,9 +9,9 @@ namespace app {
 class Toasts {
  public:
   explicit constexpr Toasts(double y) : y_(y) {}
-  // Shows a message for the given time from now on, or until `destroy`.
+  // Shows a message for the given time. Without a time, the message stays.
   void show(const std::string& text, std::optional<Ms> time = {}) const { bubble(text, time); }
-  // Like `show`, but returns the bubble, so that the caller can remove it earlier.
+  // Like `show`, but returns the bubble, so that the caller can remove it with `destroy`.
   Group bubble(const std::string& text, std::optional<Ms> time = {}) const;
   // Appends a message to those that were shown this way and are still visible, and drops the oldest if there
   // is no room. For several messages in a row, since only the newest bubble is visible.

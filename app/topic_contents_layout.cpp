@@ -1,4 +1,4 @@
-// The items of a topic: books to read, projects and quizzes. Whatever is opened here returns to this screen.
+// The items of a topic: books to read, projects and quizzes.
 #include "app/course/grid.h"
 #include "app/course/screens.h"
 #include "app/list_handler.h"

@@ -53,7 +53,7 @@ void offerPacks() {
   offer.button("assets/download_later.png", centreX + 115, y, explainLater);
 }
 
-// Offers the packs if they are missing. Checks only one of them, since they are all downloaded together.
+// Offers the packs if they are missing. Checks only one of them, since the offer downloads them all.
 void offerMissingPacks() {
   if (currentScreen() != "topics_layout") return;
   auto sketch = parseHandlerCreator->getSchedulingData("Assets/Sketch");

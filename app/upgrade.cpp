@@ -12,7 +12,8 @@ void writeVersion() {
   if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be saved");
 }
 
-// Returns false if a file or the database could not be changed; the next start tries again.
+// Returns false if a file or the database could not be changed; the app tries again when the title
+// page opens the next time.
 bool moveOldBooks() {
   const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
   if (fileExists(oldLibrary)) {
@@ -38,7 +39,7 @@ bool moveOldBooks() {
     });
     if (!moved) return false;
   }
-  // "userdata" is deleted last: the next start tries again only while it exists.
+  // "userdata" is deleted last: the app tries again only while it exists.
   for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
                     "customAd.txt", "queryData.json", "userdata"})
     if (fileExists(caches / name) && !removeFile(caches / name)) return false;

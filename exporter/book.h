@@ -26,12 +26,12 @@ class TemporaryFolders {
 
  private:
   files::path folder_;
-  int pipe_ = -1;     // closed when the program ends, which starts the cleaner
+  int pipe_ = -1;     // closed when the program ends; the cleaner waits for this
   int cleaner_ = -1;  // the process that deletes the folders
 };
 
 // Opens a book as the current project. `source` is the folder of a project or of a copy under review, or an
-// archive. Throws ExportError if a part of the book can't be drawn.
+// archive. Throws ExportError if it isn't a book, or if a part of the book can't be drawn.
 void openBook(const files::path& source);
 
 // Copies a file to `target`. An older file there is replaced in one step.

@@ -21,7 +21,7 @@ using creator::XmlAttributes, creator::XmlText;
 const Path package = temporary / "package";
 
 void addFile(const Path& file, const std::string& name) {
-  if (fileExists(package / name)) return;  // another frame uses it, too
+  if (fileExists(package / name)) return;  // another element uses it, too
   if (!copyFile(file, package / name)) throw ExportError(file.name + " can't be copied. Is the disk full?");
 }
 void addFileIfExists(const Path& file, const std::string& name) {
@@ -54,7 +54,7 @@ XmlAttributes positions(const objectAnimation& effect, const Mapping& mapping) {
           {"delay", effect.delay.value_or(0)}};
 }
 
-// `name`: the picture's name in the folder "effects".
+// Writes a page effect for a picture. `name`: the picture's name in the folder "effects".
 void writeReplay(XmlText& text, const std::string& name, const objectAnimation& effect,
                  const ElementPose& pose, const Mapping& mapping) {
   text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
@@ -84,8 +84,8 @@ std::string addPicture(const std::string& file) {
 }
 
 void writePicture(XmlText& text, const creator::projectObject& element, const Mapping& mapping) {
-  // The child has seen these effects in the preview, which keeps the size. The reader would change it.
   objectAnimation effect = element.effect;
+  // The preview plays these two effects without a change of size, but the reader would change it.
   if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
     effect.endScaleX = effect.startScaleX;
     effect.endScaleY = effect.startScaleY;
@@ -251,7 +251,7 @@ class Pages {
   std::future<void> saving_;
 };
 
-// Packs the files in a folder with the package's name: tablets accept no other packages.
+// Creates the archive. Its files are in a folder with the archive's name: tablets accept no other packages.
 void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
     throw ExportError(archive.string() + " can't be written: " + why);

@@ -9,7 +9,8 @@ namespace exporter {
 
 inline constexpr double pageSide = 1024;  // the width and height of a page, in units
 
-// Whether elements with a recorded effect are part of the page, or left out because the reader animates them.
+// Whether elements with a recorded effect, and those in front of them, are part of the page, or left out
+// because the reader shows them as effects.
 enum class MovingElements { included, leftOut };
 
 // Both covers show the child's first picture. The book's cover also has the title and the author's name. The

@@ -6,7 +6,7 @@
 
 namespace app::PlotGenerator {
 
-inline std::string newPlot;  // the plot for the next new book, or ""
+inline std::string newPlot;  // the plot for the book that the creator opens next, or ""
 
 // Opens the machine on top of the current screen. `from`: "Creator" for the editor, which is visible again
 // when the machine is closed. Any other value stands for a course item; the machine then continues to the

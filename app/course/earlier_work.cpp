@@ -46,8 +46,8 @@ bool copyOldPages(const Path& activity, const Path& newPlace, const std::string&
   return replaceFiles(files);
 }
 
-// If the target exists, merges the folders and keeps the target's files: the tutorial may have been
-// downloaded again, and the child may have continued there.
+// Moves a file or folder. If the target exists, merges the folders and keeps the target's files: the tutorial
+// may have been downloaded again, and the child may have continued there.
 bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
   if (fileExists(into / "arr.xml") && !copyOldPages(from, into, owner)) return false;

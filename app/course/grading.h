@@ -28,7 +28,8 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
 struct Works : std::vector<Activity> {
   bool failed = false;  // the table can't be read, so an empty list doesn't mean that there are no works
 };
-// Oldest first. Asynchronous callers pass `classcode`, since the user may open another class meanwhile.
+// Returns the works on an activity, oldest first. Asynchronous callers pass `classcode`, since the user may
+// open another class meanwhile.
 Works worksOn(const std::string& activity, const std::string& classcode = classCode);
 // The work of one pupil; without a status if there is none.
 Activity workOf(const std::string& activity, const std::string& username,
@@ -37,8 +38,8 @@ Activity workOf(const std::string& activity, const std::string& username,
 // Copies grade and feedback to the database from the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity);
-// Stores the grade and feedback for the project `username` in "<teacher>_<class code>/<activity>/".
-// `creator::saveGradesNFeedback` calls it after writing the book file. Returns false if the disk is full.
+// Stores the grade and feedback for a pupil's work in the teacher's database. `toplevelPath`: the folder of
+// the activity's works, "<teacher>_<class code>/<activity>/". Returns false if the disk is full.
 bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback);
 Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // the stored row

@@ -56,8 +56,9 @@ struct Tile {
   std::function<void()> openStatus{};  // called by an icon in its corner; empty: no icon
 };
 
-// Only one grid is open at a time. `offset`: the first tile shown, counted from 1. `tiles`: nullopt if the
-// pack can't be read; a class's pack is then downloaded again, and in other cases the user gets a message.
+// Opens a grid, and closes the previous one. `offset`: the first tile shown, counted from 1. `tiles`: nullopt
+// if the pack can't be read; a class's pack is then downloaded again, and in other cases the user gets a
+// message. `back`: the screen that the back button opens.
 void openGrid(const GridLayout& layout, int& offset, std::optional<std::vector<Tile>> tiles,
               const char* back);
 void closeGrid();

@@ -36,7 +36,7 @@ std::optional<std::set<std::string>> activities();  // the folders of all books 
 
 std::optional<Item> chosenItem();  // by `topicName` and `index`; nullopt for an overview
 
-// Returns a white rectangle if the pack doesn't have this picture.
+// Returns the picture in this size, or a white rectangle if the pack doesn't have it.
 Object packPicture(const Path& file, double width, double height);
 
 // Returns the open class, by `classCode`, if it is a class of the user's school. Returns nullopt for

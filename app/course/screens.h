@@ -17,10 +17,10 @@ void exit();
 namespace topics_layout {  // the topics of the open pack
 void create();
 void exit();
-void packArrived();  // call when a pack has been downloaded; redraws the open one
+void packArrived();  // shows the topics again after a pack has been downloaded
 }  // namespace topics_layout
 
-namespace topic_contents_layout {  // the items to read, make and answer; each of them leads back here
+namespace topic_contents_layout {  // the items to read, make and answer
 void create();
 void exit();
 }  // namespace topic_contents_layout

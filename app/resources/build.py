@@ -1,5 +1,4 @@
-"""Writes files into the resources folder: the seeds of the app-wide database, the built-in asset pack, and a small file for
-FTP operations that need one."""
+"""Writes files into the resources folder: the seeds of the app-wide database, the built-in asset pack, and test.txt."""
 import hashlib
 import json
 import pathlib
