@@ -1,4 +1,4 @@
-// Everything in the engine that the app's screens use.
+// The parts of the engine that most of the app's code uses.
 #pragma once
 
 #include "engine/base/base.h"

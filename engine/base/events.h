@@ -1,5 +1,5 @@
-// The event loop and background work. Callbacks always run later on the main thread, never inside the call
-// that started the work.
+// The event loop and background work. Queued events and `done` callbacks run later on the main thread, never
+// inside the call that queued them or started the work.
 #pragma once
 
 #include <memory>
@@ -36,15 +36,15 @@ class Blocking {
 
 // ---- For the loop that drives the app (the window, a test, a service) ----
 
-// Runs all events queued so far; returns false if there were none. A test can leave events from other threads
-// in the queue.
+// Runs all events queued so far; returns false if there were none. `fromOtherThreadsToo`: false leaves
+// events from other threads in the queue, for tests.
 bool runPosted(bool fromOtherThreadsToo = true);
 
-// Returns the number of queued events and unfinished background jobs. At 0 nothing more happens until new
-// work is started.
+// Returns the number of queued events and unfinished background jobs. Timers don't count.
 int pendingWork();
 
-// Counts as an unfinished job while it exists, such as a network request in progress.
+// Represents a job for `pendingWork`, such as a network request: it counts as unfinished while this object
+// exists.
 class Pending {
  public:
   Pending();

@@ -1,4 +1,4 @@
-// The platform that the app runs on. Tests can replace it.
+// The platform whose conventions the app follows: Android's, also on a Linux desktop. Tests can replace it.
 #pragma once
 
 #include <string>
@@ -6,7 +6,7 @@
 namespace engine {
 
 struct Platform {
-  std::string name = "Android";  // as the system reports it: "Android", "iPhone OS" or "Win"
+  std::string name = "Android";  // "Android", "iPhone OS" or "Win"
   bool simulator = false;
 };
 

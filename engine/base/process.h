@@ -1,5 +1,5 @@
-// Shared state for background threads, internal to base, files, data and net. It lives until the process
-// ends. A forked child gets a new instance, since it has none of its parent's threads.
+// Shared state for background threads, internal to base and net. It lives until the process ends. A forked
+// child gets a new instance, since it has none of its parent's threads.
 #pragma once
 
 #include <pthread.h>

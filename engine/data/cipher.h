@@ -8,7 +8,8 @@ namespace engine {
 // DES in CBC mode with standard padding. The key and the IV are derived from the key text by OpenSSL's
 // EVP_BytesToKey with MD5, no salt and one round.
 Bytes encryptDes(std::string_view plain, std::string_view key);
-// Returns nothing if the padding is wrong, as nearly always with a wrong key. Detects no other damage.
+// Returns nothing if the length or the padding is wrong. With a wrong key, the padding is
+// nearly always wrong. Detects no other damage.
 std::optional<Bytes> decryptDes(std::string_view encrypted, std::string_view key);
 
 Bytes hmacSha1(std::string_view key, std::string_view text);  // 20 raw bytes

@@ -1,4 +1,4 @@
-// SQLite databases. Values are always bound, and always as text, since the app's columns have no types.
+// SQLite databases. Values are bound as text, since most of the app's columns have no type.
 #pragma once
 
 #include <map>

@@ -11,7 +11,8 @@ namespace {
 // The app's own files are about ten levels deep. A malicious file could be deep enough to overflow the stack.
 constexpr int maxDepth = 500;
 
-// A few megabytes of tiny elements would need gigabytes as a tree. The largest books have a tenth of this.
+// Tiny elements need far more memory as a tree than in the file. The largest books reach a tenth of these
+// limits.
 constexpr auto maxTags = 300'000, maxAttributes = 2'000'000;
 
 bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
@@ -35,7 +36,7 @@ std::optional<xmlNode> parseXml(std::string_view text) {
           " bytes with too many elements or attributes");
     return {};
   }
-  // Keeps attributes and texts as written, including line breaks. Skips declarations and comments.
+  // Decodes character references, but keeps line breaks as they are. Skips declarations and comments.
   pugi::xml_document document;
   auto result = document.load_buffer(text.data(), text.size(), pugi::parse_cdata | pugi::parse_escapes);
   auto root = document.document_element();

@@ -107,7 +107,7 @@ class MoveTransaction {
       if (!disk::makeFolders(backup_) || !disk::link(to, old)) return false;
     }
     if (old.empty() ? !disk::renameNoReplace(from, to) : !disk::rename(from, to))
-      return old.empty() && errno == EEXIST && move(from, to);  // the app has just created a folder there
+      return old.empty() && errno == EEXIST && move(from, to);  // the app has just created `to`
     moves_.push_back({to, old});
     return true;
   }

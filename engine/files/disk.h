@@ -8,8 +8,8 @@
 
 namespace engine::disk {
 
-// Returns the absolute path of something to be changed. Refuses resources, which are read-only, and a base
-// folder itself: that always means that a name was left empty by mistake.
+// Returns the absolute path of something to be changed. Refuses resources, which are read-only, and base
+// folders themselves, since an empty name is a mistake.
 std::optional<std::string> writablePath(const Path& path);
 
 std::string nameOf(const Path& path);  // as logged: "documents/Project/anna"
@@ -22,7 +22,8 @@ std::vector<std::string> list(const std::string& folder);  // in byte order
 
 bool makeFolders(const std::string& folder, mode_t mode = 0777);  // creates missing parents, too
 bool rename(const std::string& from, const std::string& to);
-// The same, but never replaces `to` (EEXIST), not even an empty folder: someone may be writing into it.
+// The same, but fails with EEXIST if `to` exists. Even an empty folder isn't replaced: another thread may be
+// about to write into it.
 bool renameNoReplace(const std::string& from, const std::string& to);
 bool link(const std::string& from, const std::string& to);  // a copy if the disk has no hard links
 // Renames a damaged file so that a new one can be created. Returns its new name, or "" if that failed.

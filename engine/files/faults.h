@@ -1,5 +1,5 @@
-// Fault injection for tests: every operation that changes the disk (files, archives, downloads, the
-// database's own writes) calls `mayChange` first. The shipped app sets no `FaultInjector`.
+// Fault injection for tests: operations that change the disk (of files, archives, downloads and the
+// database) call `mayChange` first. The shipped app sets no `FaultInjector`.
 #pragma once
 
 #include <string_view>

@@ -35,7 +35,8 @@ struct BaseFolders {
 };
 BaseFolders& baseFolders = *new BaseFolders;
 
-// Completes interrupted `replaceFiles` calls, and deletes the unfinished files of processes that have ended.
+// Completes or undoes interrupted `replaceFiles` calls, and deletes the unfinished files of processes that
+// have ended.
 void removeLeftovers(const std::string& folder, const std::string& base) {
   for (auto& name : disk::list(folder)) {
     const std::string leftover = folder + "/" + name;

@@ -1,5 +1,5 @@
 // Files and archives. A path consists of a base folder and a name inside it. Paths that lead out of their
-// base folder are refused. Functions report failures by their result, and log one line with the reason.
+// base folder are refused. Functions report failures by their result, and most log the reason.
 #pragma once
 
 #include <cstdint>
@@ -10,9 +10,9 @@ namespace engine {
 
 enum class Base {
   resources,  // files shipped with the app; read-only
-  documents,  // the child's own work
-  caches,     // downloaded books
-  temporary   // short-lived; kept while the app runs
+  documents,  // mainly the child's own work
+  caches,     // mainly downloaded books
+  temporary   // files that may get lost, such as book covers
 };
 using enum Base;
 
@@ -39,8 +39,8 @@ inline Path operator/(const Path& folder, std::string_view name) {
 std::optional<Bytes> readFile(const Path& file);
 std::optional<Bytes> readFileIfExists(const Path& file);  // logs nothing if there is no such file
 
-// Writes a file atomically (to a temporary file, which is then renamed): after a failure nothing has changed.
-// Creates missing folders.
+// Writes a file atomically (to a temporary file, which is then renamed): after a failure an older file is
+// unchanged. Creates missing folders.
 [[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
 
 // One file to be changed by `replaceFiles`.
@@ -90,17 +90,17 @@ bool isPathPart(std::string_view text);
 
 // ---- Archives ----
 
-// Unpacks a zip archive. Fails if a member is a link, has an absolute name or one with "..", or is refused by
-// `allow`; the folder is then left as it was. `done` is called later on the main thread. `allow` is called on
-// a background thread, so it must judge by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
-enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // `diskFull`: or no permission to write
-// Protects against zip bombs: unpacking fails beyond these limits.
+enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // `diskFull`: or another failure to write
+// Protects against zip bombs: `unzip` fails beyond these limits.
 struct UnpackLimits {
   std::uint64_t bytes = 2'000'000'000;  // of all members together, counted while unpacking
   int members = 20'000;
   int depth = 20;  // parts of a member's path, including its name
 };
+// Unpacks a zip archive. Fails if a member is a link, has an absolute name or one with "..", or is refused by
+// `allow`; the folder is then left as it was. `done` is called later on the main thread. `allow` is called on
+// a background thread, so it must judge by the name alone.
 void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError error)> done,
            MemberTest allow = {}, UnpackLimits limits = {});
 

@@ -13,7 +13,8 @@ namespace {
 
 constexpr std::string_view finishing = "finish-", undoing = "undo-";
 
-// In that folder "new3" and "old3" are the new and the old content of the file with the index 3.
+// The folder of a `replaceFiles` call contains the new and the old content of its file with the index 3 as
+// "new3" and "old3".
 struct Change {
   std::string path;  // relative to the base folder
   bool hasNew = false, hasOld = false;
@@ -30,7 +31,7 @@ bool exists(const std::string& path) {
   return lstat(path.c_str(), &info) == 0;
 }
 
-// Returns the list of changes in the format of the file "list" in that folder.
+// Returns the content of the folder's file "list".
 std::string encode(const std::vector<Change>& changes) {
   std::string list;
   for (auto& [path, hasNew, hasOld] : changes)

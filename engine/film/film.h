@@ -1,4 +1,4 @@
-// Plays films in a window over the app, with playback controls. MP4 files play on all devices.
+// Plays films in a window over the app, with playback controls.
 #pragma once
 
 #include "engine/files/files.h"

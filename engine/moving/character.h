@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Creates the picture of an attachment. If it returns an empty object, nothing is drawn.
+// Creates an attachment's picture from the picture's name in the character's file. If it returns an empty
+// object, nothing is drawn.
 using AttachmentPicture = std::function<Object(const std::string& attachment)>;
 
 // A character's group has its origin at the feet. The character only moves when its owner calls `step`.

@@ -64,7 +64,7 @@ namespace emitters {
 extern const EmitterSettings sparks, rain, flame, wisps;
 }
 
-// A running emitter: the layer in which its particles are drawn, created on top. Removing it also removes all
+// An emitter: the layer in which its particles are drawn, created on top. Removing it also removes all
 // particles.
 class ParticleEmitter : public Object {
  public:

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr int maxDepth = 100;      // of bones and their parents
-constexpr double maxNumber = 1e6;  // the largest one in a character's file
+constexpr double maxNumber = 1e6;  // larger numbers are refused
 
 [[noreturn]] void refuse(const std::string& why) {
   throw std::runtime_error("This is not a character, or it is damaged: " + why + ".");

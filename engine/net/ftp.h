@@ -1,6 +1,6 @@
 // FTP operations. Each call logs in, runs one operation and logs out. All calls block. Transfers are binary
-// and passive, and paths start at the server's root. TLS is required for the app's own services and optional
-// for other servers.
+// and passive, and paths start at the server's root. TLS is required if the setting "trustedCertificate"
+// exists, as for the app's own services, and otherwise optional.
 #pragma once
 
 #include "engine/files/files.h"

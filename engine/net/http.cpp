@@ -61,7 +61,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   HttpEvents events;
   std::shared_ptr<Pending> pending;
 
-  // Used by one thread at a time: first the caller's, then the network thread, then a background thread.
+  // Used by one thread at a time: the caller's, then the network thread, and others after the transfer.
   Curl curl = newTransfer("http,https");
   curl_slist* headers = nullptr;
   int bodyFile = -1;
@@ -118,7 +118,7 @@ bool State::prepare() {
   set(CURLOPT_PATH_AS_IS, 1L);
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
-  // After a change of the network, a connection that a proxy keeps open is dead. So a connection is only
+  // After a change of the network, an open connection may be dead without an error. So a connection is only
   // reused within 1 s, and HTTP/2 isn't used, since it would reuse a dead connection forever.
   set(CURLOPT_MAXAGE_CONN, 1L);
   set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);

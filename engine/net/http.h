@@ -1,5 +1,5 @@
 // HTTP requests, asynchronous with events, or blocking. Certificates are checked. The setting
-// "trustedCertificate" (PEM text) can add one to trust.
+// "trustedCertificate" (PEM text) can add a trusted one.
 #pragma once
 
 #include <map>
@@ -23,7 +23,7 @@ struct HttpRequest {
 inline const std::string fileNotWritten = "The file can't be written.";  // the disk is full or read-only
 
 struct HttpResponse {
-  int status = 0;                              // 0: there was no response, and `error` has the reason
+  int status = 0;                              // 0: the request has failed, and `error` has the reason
   std::map<std::string, std::string> headers;  // names in lower case
   Bytes body;                                  // empty if it was stored in the file `into`
   std::string error;                           // "The request timed out." when it did
@@ -31,7 +31,7 @@ struct HttpResponse {
 };
 
 struct HttpEvents {
-  std::function<void(const HttpResponse& head)> began{};  // status and headers have arrived, even of an error
+  std::function<void(const HttpResponse& head)> began{};          // the response's headers have arrived
   std::function<void(double bytes, double expected)> progress{};  // expected 0: unknown
   std::function<void(const HttpResponse&)> ended{};               // exactly once, unless cancelled
 };

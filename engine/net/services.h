@@ -18,12 +18,12 @@ LocalServices defaultServices();  // the program in the app's folder, and its da
 // and for longer the very first time. May be called on any thread.
 std::optional<Json> startServices(const LocalServices& services = defaultServices());
 
-// For the app: if the settings name other services, leaves them alone. Otherwise starts the local ones, and
-// stores their addresses and keys in the settings.
+// For the app: does nothing if the settings name other services. Otherwise starts the local services, and
+// stores their addresses and keys in the settings. Returns false after a failure.
 [[nodiscard]] bool findServices(const LocalServices& services = defaultServices());
 
-// For requests that can't connect, since someone may have ended the local services: starts them again.
-// Returns true if they are ready.
+// Starts the local services again if the app uses them and they have ended. Called when a request can't
+// connect. Returns true if they are ready.
 [[nodiscard]] bool restartServices();
 
 }  // namespace engine

@@ -360,7 +360,7 @@ class BatchPainter : public GlPainter {
            (pixels.top < 0 || pixels.bottom > target_.height);
   }
 
-  // A line thinner than a pixel would fall between the pixels' centres. It is drawn one pixel wide and
+  // A line thinner than a pixel can fall between the pixels' centres. It is drawn one pixel wide and
   // fainter instead.
   static Matrix atLeastOnePixel(Matrix m, const Box& box, std::array<std::uint32_t, 4>& colours) {
     if (!isStraight(m) || m.b || m.c) return m;

@@ -20,8 +20,8 @@ std::unique_ptr<GlPainter>& current() {
   return painter;
 }
 
-// Creates an OpenGL context without a display or window. Mesa has it on every machine, with software
-// rendering.
+// Creates an OpenGL context without a display or window. Mesa supports this on every machine, with
+// software rendering.
 std::function<void()> offscreenContext() {
   setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // GPUs of small and old computers lack OpenGL 3.3
   EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);

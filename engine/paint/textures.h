@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Whether the edges stay parallel to the pixel grid: no shear, and no rotation except by multiples of 90
-// degrees.
+// Returns whether a box's edges stay parallel to the pixel grid: no shear, and no rotation except by
+// multiples of 90 degrees.
 bool isStraight(const Matrix& matrix);
 
 // A box whose corners may be cut off, clockwise from the upper left, in texture coordinates.

@@ -26,7 +26,7 @@ QImage readThumbnail(const QString& file) {
   return picture;
 }
 
-// The model of a folder and its pictures. Only reads those that are visible.
+// The model of a folder and its pictures. Only reads the visible pictures.
 class Album : public QAbstractListModel {
  public:
   using QAbstractListModel::QAbstractListModel;

@@ -1,5 +1,5 @@
 // The base of the chooser, the camera screen and the film player: their style, and a window that covers the
-// app's.
+// app's window.
 #pragma once
 
 #include <QBoxLayout>

@@ -11,7 +11,7 @@ enum class Photo { taken, cancelled, failed };
 bool hasCamera();
 bool hasPictureLibrary();
 
-// Writes the file atomically. `done` is called later, once.
+// Lets the child take or choose a picture, and writes it to `into` atomically. `done` is called later, once.
 void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);  // in pixels
 void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);
 

@@ -1,6 +1,6 @@
 // Plays sounds on the real device, through OpenAL. One thread decodes them and keeps the device's buffers
-// filled; no other thread calls OpenAL. If the device disappears, the thread waits for the next one and
-// resumes each sound at its current position.
+// filled; no other thread calls OpenAL's playback functions. If the device disappears, the thread waits for
+// the next one and resumes each sound at its current position.
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -42,7 +42,7 @@ class Stream {
     alGenBuffers(bufferCount, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     PlaybackState now = wanted.now();
-    // After a short delay a sound still starts at its beginning.
+    // After a short delay nothing of the sound is skipped.
     startAt(now.position - wanted.sounding.position < maxLag * now.speed ? wanted.sounding : now);
   }
   ~Stream() {
@@ -192,7 +192,7 @@ class Device {
   ALCcontext* context_ = nullptr;
 };
 
-// The state of the thread that calls OpenAL.
+// The state of the playback thread.
 class Feeder {
  public:
   // Opens the device if necessary. Returns false while there is none.

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// If the file lacks this header, counts its frames and stores a new header in `file.missingHeader`.
+// If an MP3 file lacks this header, counts its frames and stores a new header in `file.missingHeader`.
 void addMissingLength(SoundFile& file);
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 // A recording is written to the disk while it runs. An older file stays in place until the new one is
-// complete. If there is none, the recording can be played at any moment, even after the process was killed.
+// complete. If there is no older file, the recording can be played at any moment, even after the process was
+// killed.
 #include <fcntl.h>
 #include <sndfile.h>
 #include <unistd.h>

@@ -10,7 +10,7 @@ namespace engine {
 
 // An open sound file, not yet decoded. Any number of readers can use it at once, on any thread.
 struct SoundFile {
-  Bytes bytes{};  // the file's content: a minute of music takes a megabyte
+  Bytes bytes{};  // the file's content
   int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
   Bytes missingHeader{};   // made for an MP3 file that lacks it (mp3.h), and read first

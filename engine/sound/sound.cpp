@@ -1,4 +1,4 @@
-// The channels. The app's clock alone decides where a sound is and when it ends; an output plays it.
+// The channels. The app's clock alone decides a sound's position and its end; an output plays it.
 #include "engine/sound/sound.h"
 
 #include <algorithm>

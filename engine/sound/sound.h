@@ -18,10 +18,10 @@ struct PlayOptions {
 };
 
 // A loaded sound, or a stream that is read while it plays. Copies share one sound. The file may be deleted
-// meanwhile.
+// at any time.
 class Sound {
  public:
-  explicit operator bool() const;  // false: the file is missing, and the sound is silent
+  explicit operator bool() const;  // false: the file can't be played, and the sound is silent
   Ms length() const;
   void rewind();  // a stream starts at its beginning the next time
   struct State;
@@ -58,7 +58,7 @@ class Recording {
   bool running() const;
   bool stop();                    // false: it has failed, and an older file stays
   bool wasMicrophoneOff() const;  // all samples were 0; even a quiet room has some noise
-  void drop();                    // discards a recording that is too short; an older file stays
+  void drop();                    // discards the recording; an older file stays
   struct State;
   std::shared_ptr<State> state;
 };

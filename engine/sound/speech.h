@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Speaks the words in English. As soon as the sound file is ready, `play` gets it; afterwards it is deleted.
-// If the speech program is missing, logs one line and plays nothing.
+// Synthesizes the words in English, and calls `play` with the sound file, which is deleted when `play`
+// returns. If the speech program is missing, logs one line and plays nothing.
 void speak(std::string words, std::function<void(const Path& file)> play);
 
 }  // namespace engine

@@ -121,10 +121,10 @@ class Object {
   std::pair<double, double> toCanvas(double x, double y) const;    // from the object's own coordinates
   std::pair<double, double> fromCanvas(double x, double y) const;  // the inverse
 
-  // Appearance. Objects of other kinds than those named ignore the call.
-  const Object& fill(const Fill& fill) const;               // shapes
+  // Appearance. Objects ignore the calls that don't apply to their kind.
+  const Object& fill(const Fill& fill) const;               // shapes and texts
   const Object& stroke(Colour colour, double width) const;  // shapes
-  const Object& tint(Colour colour) const;                  // pictures: multiplies the colours
+  const Object& tint(Colour colour) const;  // pictures: multiplies the colours; texts: sets the colour
   const Object& blend(Blend blend) const;
   const Object& filter(Filter filter, double strength = 1) const;  // pictures; effects add up until `none`
   const Object& picture(const Path& file) const;  // replaces the picture and takes on its size

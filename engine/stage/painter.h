@@ -1,4 +1,4 @@
-// The interface between the stage and its renderers, which are in engine/paint.
+// The interface between the stage and its renderer, which is in engine/paint.
 #pragma once
 
 #include <cstdint>
@@ -91,7 +91,7 @@ class Painter {
   // contents. If the source has changed its resolution, they are copied to a new texture first.
   virtual void paintInto(Source& source, const std::function<void()>& draw) = 0;
   virtual double pixelDensity() const = 0;  // pixels per unit of the canvas
-  // The same for each axis, since the window may stretch the canvas.
+  // Pixels per unit on each axis. They differ if the window stretches the canvas.
   virtual Source::Resolution canvasResolution() const { return {pixelDensity(), pixelDensity(), 0, 0}; }
 };
 

@@ -1,4 +1,4 @@
-// Picture files. They are read and checked at once, but decoded only when they are painted.
+// Picture files. They are read and checked at once, but decoded only when they are painted or preloaded.
 #include <sys/stat.h>
 #include <zlib.h>
 
@@ -17,9 +17,9 @@
 namespace engine {
 namespace {
 
-// Even a small file can claim a size that would fill the memory, so pictures larger than any camera's are
-// refused. The limit for PNG is lower because a PNG is always decoded in full size, while a JPEG is decoded
-// in the size in which it is shown.
+// Even a small file can claim a size that would fill the memory, so very large pictures are refused. The
+// limit for PNG is lower because a PNG is always decoded in full size, while a JPEG is decoded in the size in
+// which it is shown.
 constexpr double maxPixels = 100e6, maxPngPixels = 32e6;
 
 struct File {

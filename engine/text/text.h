@@ -9,7 +9,7 @@ enum class Align { left, centre, right };
 
 struct TextStyle {
   double size = 16;
-  double width = 0;  // the text's width, at which it wraps; 0: one line
+  double width = 0;  // the text's width, at which it wraps; 0: it doesn't wrap
   Colour colour = white;
   bool bold = false;
   Align align = Align::left;

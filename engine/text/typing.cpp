@@ -95,7 +95,7 @@ void setExclusiveKeyHandler(std::function<void(const Key&)> handler) {
 
 bool typeKey(const Key& key, std::string_view characters) {
   if (auto exclusive = typingState().exclusiveHandler) {
-    // If this closes the alert, nobody else must get the key's release.
+    // If this key closes the alert, nobody else must get its release.
     if (key.down)
       typingState().usedKeys.insert(key.name);
     else

@@ -60,7 +60,7 @@ Timer start(Ms interval, int times, std::function<void(int)> callback) {
   auto timer = std::make_shared<Timer::State>();
   timer->callback = std::move(callback);
   timer->start = c.moment;
-  // A shorter interval would keep firing within one frame, and NaN would break the order of the timers.
+  // A shorter interval could fire endlessly within one frame, and NaN would break the order of the timers.
   timer->interval = interval >= Ms(0.01) ? interval : Ms(0);
   timer->times = times;
   timer->order = ++c.timersStarted;

@@ -28,7 +28,8 @@ Timer every(Ms interval, int times, std::function<void(int firing)> callback);
 
 Listener everyFrame(std::function<void()> callback);
 
-// Returns the time since the app's start. In a timer's callback this is the exact time at which it was due.
+// Returns the time on the app's clock, which starts at 0. In a timer's callback this is the exact time at
+// which it was due.
 Ms now();
 
 // The wall-clock time in seconds since 1970, and the local time as text: `formatTime("%Y-%m-%dT%H:%M:%S")`.
@@ -44,7 +45,8 @@ int random(int from, int to);  // from `from` to `to`, both included
 void runFrame(Ms step);
 inline constexpr std::chrono::milliseconds longestFrame = 100ms;
 
-// Returns the time until the next timer is due, or nothing if there is none. 0 while every frame has work.
+// Returns the time until the next timer is due, or nothing if there is none. Returns 0 while transitions run
+// or there are frame listeners.
 std::optional<Ms> timeUntilDue();
 
 void seedRandom(unsigned seed);

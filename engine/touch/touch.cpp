@@ -21,7 +21,7 @@ struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   Ms began{0};
   bool movedTooFar = false;      // for a tap
-  bool isIgnored = false;        // its press was accidental, or the object that had captured it was removed
+  bool isIgnored = false;        // its events aren't delivered, as after an accidental press
   bool wasReachable = false;     // whether the button that captured it could be touched after its press
   Object holder;                 // has captured the touch
   std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
@@ -144,7 +144,8 @@ static bool press(int id, Finger& finger, std::vector<Object>& targets) {
   std::erase_if(targets,
                 [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
   if (input.beforePress) guarded([&] { input.beforePress(targets.empty() ? Object() : targets.front()); });
-  return input.fingers.contains(id);  // ending text input may have opened an alert
+  // The end of text input may have opened an alert, which cancels all touches.
+  return input.fingers.contains(id);
 }
 
 static void lift(int id, bool isCancelled) {

@@ -40,15 +40,14 @@ void releaseAllTouches();
 void allowMultiTouch(bool allow);  // false (the default): only the first finger counts
 
 struct Key {
-  std::string name;  // "a", "1", "left", "right", "up", "down", "enter", "escape", "home", "deleteBack",
-                     // "space", "back"
+  std::string name;  // such as "a", "1", "left" or "deleteBack"; text/typing.cpp lists the others
   bool down = true;
   bool shift = false, control = false, alt = false;
 };
 
 // Adds a key listener. The newest one is called first; if it returns true, the others aren't called. A
 // focused text field takes the keys that it uses before the listeners get them. Escape arrives as "back", the
-// tablet's back key, except on the desktop build.
+// tablet's back key, except on the platform "Win".
 Listener onKey(std::function<bool(const Key&)> handler);
 
 Listener onShake(std::function<void()> shaken);  // called when the device is shaken

@@ -1,4 +1,4 @@
-// The scroll view, which is used for all lists, shelves and long texts.
+// A scroll view for lists, shelves and long texts.
 #pragma once
 
 #include "engine/touch/touch.h"

@@ -1,5 +1,5 @@
-// A page of the maker's own web server, shown in the app. It is painted as rich text: plain HTML with tables
-// and a little style, no scripts. Pictures and links only work if they are on the same server.
+// A simple web page, shown in the app. It is painted as rich text: plain HTML with tables and a little style,
+// no scripts. Pictures and links only work if they are on the same server.
 #pragma once
 
 #include "engine/widgets/scroll.h"

@@ -71,7 +71,7 @@ class Window : public QWindow {
     setPainter(nullptr);
   }
 
-  // Returns false if there is no OpenGL, or only an older version.
+  // Returns false if there is no OpenGL, or only a version before 3.1.
   bool open() {
     create();
     context_.setFormat(requestedFormat());
@@ -227,7 +227,7 @@ class Window : public QWindow {
   // Returns false for touches that began during a blocking call, and for the second tap of a double tap if
   // the first one has opened another screen.
   bool isIntended(Ms time) {
-    // Timestamps of displays have 32 bits and wrap around after fifty days.
+    // The display server's timestamps have 32 bits and wrap around after fifty days.
     const bool isQuick = std::chrono::abs(time - pressedAt_) < quickTap;
     if (Clock::now() < dropsTouchesUntil_ || (isQuick && pressedOn_ != currentScreen())) return false;
     pressedAt_ = time;

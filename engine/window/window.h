@@ -21,7 +21,7 @@ struct AppSetup {
 // Opens the window and runs the app until it is closed or quits. Returns the process's exit code.
 int runApp(AppSetup setup);
 
-// Paints changes immediately, and waits until they are on the screen. For benchmarks.
+// Paints changes immediately. For benchmarks.
 void paintWindow();
 
 }  // namespace engine

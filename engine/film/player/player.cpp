@@ -66,6 +66,6 @@ class FilmWindow : public PhotoDialog {
 }  // namespace engine
 
 extern "C" void playFilmFile(const std::string& file, std::function<void()> closed) {
-  qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the one that needs no further packages
+  qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the backend that needs no further packages
   new engine::FilmWindow(file, std::move(closed));
 }

@@ -70,7 +70,7 @@ class CameraScreen : public PhotoDialog {
 }  // namespace engine
 
 extern "C" void fillCamera(engine::PhotoSources& sources) {
-  qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the one that needs no further packages
+  qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the backend that needs no further packages
   sources.cameraIsThere = [] { return !QMediaDevices::videoInputs().isEmpty(); };
   sources.camera = [](engine::PhotoAnswer answer) { new engine::CameraScreen(std::move(answer)); };
 }
