@@ -70,7 +70,7 @@ int edit(const std::string& home) {
                    app::toast = &app::generalToast;
                    app::bookType = "Greeting";
                    goTo("creator.work_space_singlepanel");
-                   after(500ms, [] {  // so that the overview hasn't loaded the pictures before
+                   after(500ms, [] {  // only now, so that the overview doesn't load the pictures
                      fillPage();
                      app::editor::showFrameEditing();
                    });

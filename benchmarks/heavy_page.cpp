@@ -1,4 +1,4 @@
-// A page full of rotating and moving pictures, compared with LÖVE.
+// A page full of rotating and moving pictures, compared with the same page in the game framework LÖVE.
 #include <QGuiApplication>
 #include <QWindow>
 #include <algorithm>

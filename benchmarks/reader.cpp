@@ -24,7 +24,7 @@ void tap(double x, double y) {
   touchEvent(1, Phase::ended, x, y);
 }
 
-// Repeats the pages of one of our books, and adds a frame with all kinds of animations.
+// Repeats the pages of one of our books, and adds a frame with several kinds of animations.
 void makeBook() {
   extractPackage(buildFolder() / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip", caches / "");
   const Path book = caches / app::folderName;

@@ -59,7 +59,7 @@ class VirtualDisplay {
   std::filesystem::path folder_;
 };
 
-// Starts another program. `output` waits for its end and returns what it has printed.
+// A program started by `startProgram`. `output` waits for its end and returns what it has printed.
 struct ChildProcess {
   int id = 0, outputPipe = -1;
   std::string output();

@@ -1,4 +1,4 @@
-// Thousands of things at once: particles, falling bodies, and strokes in a drawing.
+// Many things at once: particles, falling bodies, and strokes in a drawing.
 #include <cmath>
 #include <fstream>
 

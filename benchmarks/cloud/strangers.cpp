@@ -223,7 +223,7 @@ int main() {
       for (int turn = number; !isOver; ++turn) try {
           ask(backend, stranger, attacks[turn % attacks.size()]);
           ++answered;
-        } catch (const HttpError&) {  // it took too long
+        } catch (const HttpError&) {  // such as a timeout
         } catch (const Refused&) {
         }
     });

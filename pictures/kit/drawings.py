@@ -79,7 +79,7 @@ class Drawing(str):
 
 
 def character_attribute(name, x, y, width, height):
-    """Returns an attribute that marks a character around x, y. It isn't painted; books use it to make the character respond."""
+    """Returns an attribute that marks a character around x, y. It isn't painted; books use it to make the character respond to touches."""
     return f' who="{name} {x:g} {y:g} {width:g} {height:g}"'
 
 

@@ -343,7 +343,7 @@ def town(wide):
             *(put("deciduous-tree", x, 630, 170) for x in range(338, round(wide), 300)), bushes(wide, 700, 34, "#6cb56a", 150, 6),
             box(0, 700, wide, 34, 0, "#d9d2c4"), box(0, 734, wide, 106, 0, "#7f8794"),
             *(box(x, 781, 80, 10, 4, "#fff") for x in range(30, round(wide), 180)),
-            # All characters are on the pavement in front: children imitate what they see.
+            # All characters stand on the pavement in front, not on the road: children imitate what they see.
             box(0, 840, wide, 160, 0, "#e6dfd1"), box(0, 840, wide, 16, 0, "#c3b9a6"), box(0, 920, wide, 3, 0, "#cfc6b4"),
             *(f'<path d="M{x} 856L{x - 26} 1000" stroke="#cfc6b4" stroke-width="3"/>' for x in range(60, round(wide) + 40, 150)))
 

@@ -17,7 +17,7 @@ HARD = "hard"
 
 class Puppet:
     def __init__(self, name, scale, feet, turned=False):
-        """`scale`: units per unit of the drawing. `feet`: the origin. `turned`: mirrors the character."""
+        """`scale`: canvas units per unit of the drawing. `feet`: the origin. `turned`: mirrors the character."""
         self.name, self.scale, self.middle = name, scale, feet[0]
         self.bones, self.chains, self.slots, self.skin, self.animations = [], [], [], {}, {}
         self.places = {None: (*feet, 0)}  # of the bones: x, y and rotation

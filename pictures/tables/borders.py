@@ -1,4 +1,4 @@
-"""Borders for whole pages: 1024 x 1024 with a free middle, and a folder of cover pages."""
+"""Borders for whole pages: 1024 x 1024 with a free middle, and the default cover."""
 from kit import *
 
 HERE = "creator/Common/Frames/"

@@ -1,14 +1,14 @@
 """The classrooms, their courses, and the submission and grading of work.
 
 Positions in the code, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
-teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (612, 101) at 0.5
-                 headings y 161; rows from (82, 186), 860 x 345; columns begin at x 127, 432, 677, 787; waiting marks: x 647
-pupil's list     the same; hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
-                 the three steps 310 apart from (92, 334)
+teacher's list   panel (512, 342); in the band submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
+                 headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654; marks of the next step x 517
+pupil's list     the same; hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
+                 the three steps (512, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
 grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
-joining          field (600, 324), Join (600, 420); for a course its list from (302, 290), Join (512, 470)
+joining          field (600, 324), Join (600, 420); for a course its list (512, 315), Join (512, 470)
 a new class      all fields are 400 wide, at x 610: course y 164, title 240, code 318, about 424; Create (512, 540)
 questions        the words (512, 286); yes, no at y 510"""
 from kit import *
@@ -72,7 +72,7 @@ picture(
     *(put(name, x, y, size) for name, x, y, size in (
         ("spiral-shell", 400, 664, 24), ("bucket", 74, 662, 24), ("coral", 986, 590, 40), ("spiral-shell", 36, 620, 20))))
 
-# The picture of a class that has no course yet.
+# The picture of a class until its course is downloaded.
 picture("assets/class_photo.png", 150, 150,
         box(0, 0, 150, 150, 30, "#ffffff"), f'<clipPath id="edge">{box(6, 6, 138, 138, 24, "#fff")}</clipPath><g clip-path="url(#edge)">',
         sky(150, 150), hill([(0, 112), (70, 100), (150, 114)], "#74c163", 150), put("school", 75, 80, 96), "</g>")
@@ -165,11 +165,11 @@ class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
-                   # The first message covers what is below y 588.
+                   # A toast of one line covers what is below y 588.
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
-# A pupil has one row here. Below it is an explanation of how to hand in work, until the teacher's comment covers it.
+# A pupil usually has one row here. Below it is an explanation of how to hand in work, until the teacher's comment covers it.
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '

@@ -2,15 +2,15 @@
 corner.
 
 Positions in the code, in canvas units:
-main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
+main page   bg.jpg on white, with an alpha of 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
             Publish (624, 452), Export (764, 297), Contest (866, 154); background (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
 book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 82, 222, 484, 630, 735, 835; close (948, 62)
 new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50)
-publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
-            Cancel (540, 505), Next (740, 505); summary: page (512, 286), values begin at x 390 beside their labels, the book's
+publishing  pages (512, 342), except the summary; policy: link (512, 440), Cancel (412, 560), Next (612, 560); form:
+            fields as the rows say, Cancel (540, 505), Next (740, 505); summary: page (512, 286), values begin at x 390 beside their labels, the book's
             cover (262, 390), Cancel (412, 515), Submit (612, 515)
 message     about a book: its cover (140, 342) before cover_stars, hooray (512, 136)"""
 from kit import *

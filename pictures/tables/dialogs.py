@@ -7,7 +7,8 @@ sign-up   Sign up (512, 606); creator: explanations at x 826, beside their field
 sign-in   Login (622, 490), reset password (402, 490)
 reset     OK (512, 452)
 rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
-The rows have the positions of the entry fields. Every close button is 40 left of its panel's right edge and 45 below the top."""
+The rows have the positions of the entry fields. Close buttons are 40 left of their panel's right edge and 45 below the top, except
+for the gate's: 30 and 30."""
 from kit import *
 
 for half in ("Reader", "creator"):

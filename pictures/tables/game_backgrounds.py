@@ -1,9 +1,9 @@
 """The default backgrounds of games, for books without their own. Each has free space for the objects of its game.
 
 Positions in the code, in canvas units:
-pairs    question from (100, 20 to 55) on, up to 824 wide; tiles between y 90 and 577; trials y 624; "Show me" (512, 645)
+pairs    question from (100, 20 to 55) on, up to 824 wide; tiles between y 90 and 577; trials y 626; "Show me" (512, 644)
 maker    question y 100; words in rows from (100, 150) on, 45 apart, in up to three columns; racks y 454 and 564, 620 x 100;
-         if the second and third column are empty, characters are shown there, around (668, 262)
+         if the second and third column are empty, characters are shown there, around (668, 270)
 search   question y 100; the word (512, 180); letters 400 x 400 around (512, 417); lists 210 x 330 from (70, 272) and
          (744, 272); counters (100, 222) and (924, 222)
 dots     within 480 x 520 around (512, 322)

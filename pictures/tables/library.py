@@ -2,9 +2,9 @@
 
 Positions in the code, in canvas units:
 home      the top row's middles at y 44: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
-search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (702, 462)
-details   at 1.1 in the middle; close (912, 76); icon (190, 172); lines from x 284 on, at y 120, 190 and 224; stars from
-          (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
+search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (692, 462)
+details   at 1.1 in the middle; close (912, 76); icon (190, 172); the title from (284, 88) on, lines at y 190 and 224 below it;
+          stars from (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
           (440, 322) on;
           description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
 from kit import *

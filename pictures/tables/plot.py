@@ -3,9 +3,9 @@
 Positions in the code, in canvas units:
 machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
           260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
-card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540),
+card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 560),
           640 wide; about (340, 160)
-popups    in the middle; the place's path (512, 300), its folders at y 400; about a hero: picture (330, 330), name (620, 200), texts from x 500 on
+popups    in the middle; the place's path (512, 300), its folders at y 400; about a hero: picture (290, 330), name (620, 200), texts from x 500 on
           at y 290, 390 and 490, 360 wide; close at the upper right corner"""
 from html import escape
 

@@ -5,7 +5,7 @@ top line      boards (205, 32), (472, 32) and, 1.55 wide, (812, 32), for white t
 start, result board (430, 330); Start, flag and Review (430, 606) at 1.3; engine (824, 436), its wheels on the rails
 start board   its two lines (430, 330) and (430, 376)
 result board  grade (430, 246) above the stars; numbers (396, 368), 408, 448 and 488; marks (542, 402) and (542, 446)
-question      carriage (512, 362); character (760, 632); hands (900, 300); Prev (62, 640), Next and Result (962, 640);
+question      carriage (512, 362); character (760, 641) at 0.8; hands (900, 300); Prev (62, 640), Next and Result (962, 640);
               Submit and feedback (512, 645)"""
 from kit import *
 from kit.friends import friend

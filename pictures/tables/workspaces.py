@@ -7,9 +7,9 @@ element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 
             delete, 840 copy and effect; rows y 36, 86 (names), 136; the size's name (248, 86)
 text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and
             front
-effects     bar centre (512, 86); chooser (190, 50), list (190, 88); Duration x 395, Delay x 525, names y 40, fields y 100;
+effects     bar centre (512, 86); chooser (190, 50); Duration x 395, Delay x 525, names y 40, fields y 100;
             columns x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
-options     in the edit view title (512, 30), row y 96, around x 512, 80 apart; in the overview title y 16, row y 57
+options     in the edit view title (512, 30), row y 84, around x 512, 80 to 90 apart; in the overview title y 15, row y 57
 overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
 border shelf backed by asset_shelf3.png at 0.97 x 1.42, centre (512, 88)"""
 from kit import *

@@ -1,5 +1,5 @@
-// A fixture for tests of the lower engine folders: empty base folders, the log, and faults at every change to
-// the disk.
+// A fixture for tests of the engine that need no App: it sets up empty base folders, collects the log, and
+// injects faults at every change to the disk.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -47,9 +47,9 @@ class Lower : public testing::Test {
     return count;
   }
 
-  // Tests `change` with a fault at each of its changes to the disk: first the change fails, then the process
-  // dies there. Each time `prepare` sets up the files, `change` runs in a child process, and `check` gets its
-  // result, or nothing if the process died.
+  // Tests `change` with a fault at each of its disk operations: first with the operation failing, then with
+  // the process dying there. Each time `prepare` sets up the files, `change` runs in a child process, and
+  // `check` gets its result, or nothing if the process died.
   void withEveryDiskFault(const std::function<void()>& prepare, const std::function<bool()>& change,
                           const std::function<void(std::optional<bool> done)>& check) {
     for (Fault fault : {Fault::fail, Fault::die}) {

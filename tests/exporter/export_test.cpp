@@ -1,4 +1,4 @@
-// A child's book is made in the creator, exported by the program, and read by another child.
+// A child's book is made in the creator, exported by storymint-export, and read by another child.
 #include <filesystem>
 #include <thread>
 
@@ -182,7 +182,7 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   EXPECT_LT(distance(ben, movingFox, 900, 790), rounding);
   EXPECT_EQ(countVoices(ben), 1);
 
-  // In a copy under review, recorded voices are not those of the child.
+  // In a copy under review, the recorded voices are an editor's, and aren't exported.
   const std::string copy = anna.folder() + "/documents/Review/Sample";
   files::create_directories(copy);
   for (auto& file : filesIn(book)) files::copy_file(file.first, copy / files::path(file.first).filename());

@@ -1,4 +1,4 @@
-// Runs the exporter, with the settings of an app's device.
+// Runs the exporter with the settings of a test's app.
 #pragma once
 
 #include <cstdlib>

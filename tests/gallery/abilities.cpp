@@ -175,7 +175,7 @@ void blending() {
   }
 }
 
-// A masked group within a masked group, with a drawing inside; both masks grow and shrink.
+// A masked group within a masked group, with a drawing inside; the inner mask grows and shrinks.
 void masks() {
   fillBackground(paper);
   Group shape = group();

@@ -5,7 +5,7 @@
 
 #include "tests/support/folder.h"
 
-// Returns a package given by its file, or by its name in this folder of the web server.
+// Returns the path of a package. `given`: this path, or the name of a package in `folder` on the web server.
 inline std::filesystem::path builtPackage(std::filesystem::path given, const char* folder) {
   if (given.has_extension()) return given;
   const auto build = builtFolder();

@@ -1,6 +1,6 @@
-// Opens a book as a child does, and saves pictures of its pages and frames, and all sounds as heard.wav:
-// read_book BOOK FOLDER [SECONDS [MOMENTS]]. BOOK is the name of one of our books, or the path of any
-// package. Each frame is saved after so many seconds, or as several moments within this time.
+// Opens a book as a child does, and saves pictures of its cover, first page and frames, and all sounds as
+// heard.wav: read_book BOOK FOLDER [SECONDS [MOMENTS]]. BOOK is the name of one of our books, or the path of
+// any package. Each frame is saved after SECONDS (3 by default), or MOMENTS times within them.
 #include <filesystem>
 #include <fstream>
 #include <iostream>

@@ -1,4 +1,4 @@
-// Records what an app plays to a WAV file, with all sounds mixed as by a sound device.
+// Writes a WAV file with everything that an app plays, mixed as by a sound device.
 #pragma once
 
 #include <sndfile.h>

@@ -162,7 +162,7 @@ Json App::call(Json (*function)(const Json&), const Json& arguments) {
 Json App::receiveResult() {
   pollfd ready{socket_, POLLIN, 0};
   if (poll(&ready, 1, timeout) == 0) {
-    ::kill(process_, SIGABRT);  // the sanitizers then print where it hangs
+    ::kill(process_, SIGABRT);  // with ASAN_OPTIONS=handle_abort=1, this prints where it hangs
     throw std::runtime_error("The app hangs, and " + waitForExit());
   }
   auto answer = receive(socket_);

@@ -4,11 +4,12 @@
 //   Cloud cloud;
 //   App anna({.cloud = &cloud}), ben({.cloud = &cloud});   // two devices
 //   anna.touch("assets/read.png");
-//   anna.advance(2s);                                      // two seconds of the app's time, in a moment
-//   EXPECT_EQ(anna.toasts(), Texts{"Sign-up successful. "});
-//   EXPECT_EQ(ben.run([](std::string book) { return app::starsOf(book); }, "Lion"), 5);
+//   anna.advance(2s);                                      // advances her app's clock, without waiting
+//   EXPECT_EQ(anna.screen(), "Reader.show_scene");
+//   EXPECT_FALSE(ben.run([](std::string file) { return fileExists(documents / file); }, "note.txt"));
 //
-// An app that crashes, hangs or leaks fails the test, and so does an error in one of its callbacks.
+// An app that crashes or hangs fails the test, and so does an error in one of its callbacks or, with
+// sanitizers, a memory leak.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -25,7 +26,7 @@ struct AppOptions {
   const Cloud* cloud = nullptr;         // null: the app finds no services
   engine::Json settings{};              // in addition to those of `cloud`
   unsigned seed = 1;
-  std::int64_t clock = inside::usualTime;  // the time of day at the start
+  std::int64_t clock = inside::usualTime;  // the Unix time at the first start
   bool simulator = false;
   std::string folder{};  // another app's folder, to continue with its data
 };
@@ -40,7 +41,7 @@ class App {
   // ---- Start and end ----
   void end();    // ends the app with the exit event, as if the user closed it
   void kill();   // ends the process without any event, like a power cut
-  void start();  // starts the app again on the same folders, an hour later
+  void start();  // starts the app again on the same folders, an hour after its last start
   bool running() const { return process_ > 0; }
   void suspend();
   void resume();
@@ -66,7 +67,7 @@ class App {
   void fill(const std::string& field, const std::string& text);
 
   // ---- What the user sees ----
-  // Finds an object by its name, path or text: the topmost on the screen, or else any.
+  // Finds an object by its name, path or text: the topmost on the screen, or else one that isn't shown.
   ObjectSnapshot find(const std::string& target);
   std::vector<ObjectSnapshot> findAll(const std::string& target = "");  // "": all objects
   bool shows(const std::string& target) { return find(target).onScreen; }
@@ -76,7 +77,7 @@ class App {
   std::string screen();
   Texts printed();  // all logged lines since the start
   bool printed(const std::string& part);
-  Texts errors();  // returns and clears the callbacks' exceptions; any others fail the test
+  Texts errors();  // returns the callbacks' exceptions and clears them; any left at the end fail the test
   std::string clipboard();
   Texts openedAddresses();  // in the system's browser
   void saveScreen(const std::string& pngFile);
@@ -96,7 +97,7 @@ class App {
   void run(void (*function)());
 
   // ---- The disk ----
-  // Contains documents, caches, temporary, and settings.json.
+  // Contains documents, caches, temporary, pictures, and settings.json.
   const std::string& folder() const { return folder_; }
   std::string read(const std::string& file) const;  // "documents/msgFromUser.txt"; "" when there is none
   void write(const std::string& file, const std::string& bytes) const;
@@ -127,8 +128,8 @@ bool waitUntil(const std::function<bool()>& condition);
 // Runs a test in an app with an empty stage (see inside.h).
 inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
 
-// Tests every possible disk fault in `act`: repeats it with its first change to the disk failing, then with
-// the second, until it runs through without a fault; then the same with the app dying instead. Each time
+// Tests `act` with a fault at each of its changes to the disk: repeats it with the first change failing, then
+// with the second, until it runs through without a fault; then the same with the app dying instead. Each time
 // `prepare` sets up a new app, and `check` examines it after a restart.
 void withEveryDiskFault(const AppOptions& options, const std::function<void(App&)>& prepare,
                         const std::function<void(App&)>& act, const std::function<void(App&)>& check);

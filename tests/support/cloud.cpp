@@ -24,8 +24,8 @@ std::string contents(const std::string& file) {
   return text.str();
 }
 
-// Reserves a port by binding it, as the services do while they choose one. Other services then choose another
-// port, but these can still listen there.
+// Reserves the port of stopped services by binding it without listening. New services then choose other
+// ports, but the stopped ones can listen there again.
 int reservePort(const std::string& address) {
   sockaddr_in at{};
   at.sin_family = AF_INET;

@@ -1,7 +1,7 @@
 // Runs the real services for a test, in a folder of their own:
 //   Cloud cloud;
 //   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "503"}});
-//   ... openSettings(), changeSettings(cloud.settings()) in the app ...
+//   App app({.cloud = &cloud});
 // The services end with the test, even if it crashes.
 #pragma once
 
@@ -17,7 +17,7 @@ class Cloud {
     //   "disk"     "write <absolute path>"; also "sync", "rename", "remove", "truncate" and "make folder"
     std::string service;
     std::string path = "";  // a part of the path; "": every request
-    // What happens to the request:
+    // What happens to the request ("lost", "noETag" and "wait" only for "web" and "storage"):
     //   "silent"          gets no answer, and the connection stays open until the failures change
     //   "refused"         gets no answer, and the connection is closed
     //   "lost"            is executed, but gets no answer
@@ -34,8 +34,8 @@ class Cloud {
   };
 
   enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
-  // `host`: the address at which other machines reach the services. `program`: another copy of the services,
-  // with a world of its own next to it.
+  // `host`: the address at which other machines reach the services. `program`: another copy of
+  // storymint-cloud, which installs the content of the folder "world" next to it.
   explicit Cloud(World world = full, const std::string& host = "127.0.0.1", const std::string& program = "");
   ~Cloud();
   Cloud(const Cloud&) = delete;
@@ -44,7 +44,7 @@ class Cloud {
   void start();  // starts the stopped services again, in the same folder
   void stop();
   void kill();
-  void installContent();               // starts a stopped empty world again, as a full one
+  void installContent();               // starts a stopped empty world again, and installs the content
   void move(const std::string& host);  // restarts the services under another address
 
   void fail(const std::vector<Failure>& failures);  // replaces all earlier ones

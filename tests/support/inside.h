@@ -19,10 +19,10 @@ struct ObjectSnapshot {
   std::string name;
   std::string content;  // a picture's path, a text, a field's placeholder, or the kind of object
   std::string text;     // typed into a field
-  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: including its groups
+  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: times that of its groups
   double width = 0, height = 0;                                          // before scaling
   engine::Box bounds;                                                    // on the canvas
-  bool visible = false;                                                  // including its groups
+  bool visible = false;   // false if one of its groups is hidden
   bool onScreen = false;  // `visible`, not transparent, and at least a part is on the canvas and not clipped
   bool covered = false;   // an object above it gets a touch on its centre
   bool floating = false;  // above all screens
@@ -35,7 +35,7 @@ namespace inside {
 using engine::Ms;
 
 void advance(Ms time);         // advances the clock frame by frame; background work returns no results
-void settle(Ms time = Ms(0));  // like `advance`, but finishes background work before each frame
+void settle(Ms time = Ms(0));  // like `advance`, but also waits for all background work
 
 void touch(double x, double y, int finger = 1);
 void drag(const std::vector<std::pair<double, double>>& points, Ms time = Ms(200), int finger = 1);
@@ -44,7 +44,7 @@ void type(std::string_view text);
 
 std::vector<ObjectSnapshot> allObjects();  // except unnamed groups, from the bottom up
 
-Texts takeErrors();  // the callbacks' exceptions. A test fails if any are left.
+Texts takeErrors();  // returns the callbacks' exceptions and clears them; any left fail the test
 
 // ---- For App ----
 inline constexpr std::int64_t usualTime = 1'709'629'622;  // 5 March 2024, 09:07:02, in UTC

@@ -168,11 +168,11 @@ TEST_F(CharacterTest, BonesReachForTheirTarget) {
     Json file = Json::parse(arm);
     file["ik"] = {reach};
     file["bones"][3]["x"] = x, file["bones"][3]["y"] = y;
-    file["skins"]["default"]["sleeve"]["sleeve"]["x"] = 100;  // shows the elbow
+    file["skins"]["default"]["sleeve"]["sleeve"]["x"] = 100;  // puts its centre at the elbow
     for (bool mirrored : {false, true}) {
       auto character = make(file);
       character.mirror(mirrored, false);
-      if (mirrored) character.group().xScale(-1);  // mirrors it back, which restores the picture
+      if (mirrored) character.group().xScale(-1);  // mirrored twice, it has the same positions
       auto [elbow, hand] = std::pair(character.group().children()[0], character.group().children()[1]);
       auto at = [](const Object& part) {
         auto [x, y] = part.toCanvas(part.width() / 2, part.height() / 2);

@@ -112,7 +112,7 @@ std::string ok(const std::string& body) {
 
 class Http : public Lower {
  protected:
-  // Returns the events as one text: "began 200, ended 200 body".
+  // Sends a request, and returns its events as one text: "began 200, ended 200 body".
   std::string events(HttpRequest request, std::function<void(HttpCall&)> whenBegun = {}) {
     std::string seen;
     HttpCall call;

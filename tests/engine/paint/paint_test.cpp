@@ -29,7 +29,7 @@ class Paint : public testing::Test {
     std::filesystem::remove_all(folder_);
   }
 
-  // A picture with these colours in its upper and lower half.
+  // Returns a PNG file with these colours in its upper and lower half.
   static Bytes png(int width, int height, std::uint32_t above, std::uint32_t below) {
     Pixels pixels{width, height, std::vector<std::uint32_t>(std::size_t(width) * height, above)};
     std::fill(pixels.rgba.begin() + pixels.rgba.size() / 2, pixels.rgba.end(), below);
@@ -112,7 +112,8 @@ TEST_F(Paint, PicturesAreRotatedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
-// The transparent corners of a rotated picture aren't painted. Each dot fades out over a pixel on all sides.
+// The painter skips the transparent corners of a rotated picture, but must not cut off a dot, which fades out
+// over a pixel on all sides.
 TEST_F(Paint, RotatedPicturesAreComplete) {
   constexpr int side = 16, size = 20;
   using Dots = std::vector<std::pair<int, int>>;
@@ -133,7 +134,7 @@ TEST_F(Paint, RotatedPicturesAreComplete) {
   }
 }
 
-// Clipping at a corner of the screen must not distort the rest. Only these positions show such a fault.
+// Clipping at a corner of the screen must not distort the rest. It once did at these positions.
 TEST_F(Paint, LargePicturesAreNotDistorted) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
   struct Case {
@@ -270,7 +271,7 @@ TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
   EXPECT_EQ(photo->pixels(photo->supported({})).width, 4096);
 }
 
-// As in a window, where a higher resolution may come a moment later, but the picture is always visible.
+// In a window, the higher resolution may appear a moment later, but the picture is always visible.
 TEST_F(Paint, HigherResolutionsAreDecodedInTheBackground) {
   Path file = save("page.png", png(10, 10, red, red));
   save("page@2x.png", png(20, 20, green, green));

@@ -161,7 +161,7 @@ TEST_F(Sounds, AreDuckedForAVoiceWithPriority) {
   advance(200ms);
   EXPECT_EQ(moo.volume(), 0);
   EXPECT_EQ(chime.volume(), 0.15);
-  advance(400ms);  // the first touch's word is over, the second one's isn't
+  advance(400ms);  // the first word is over, the second one isn't
   EXPECT_TRUE(!moo.playing() && quack.volume() == 1);
   EXPECT_EQ(volumes(), (std::vector{12., 6.}));
   quack.stop();
@@ -172,7 +172,7 @@ TEST_F(Sounds, AreDuckedForAVoiceWithPriority) {
 TEST_F(Sounds, AreRecognizedByTheirContent) {
   struct Case {
     int format;
-    double tolerance;  // in ms: mp3 has blocks
+    double tolerance;  // in ms; an mp3 file consists of whole frames
   };
   for (auto [format, tolerance] :
        {Case{SF_FORMAT_WAV | SF_FORMAT_PCM_24, 0}, Case{SF_FORMAT_AIFF | SF_FORMAT_PCM_16, 0},
@@ -190,7 +190,7 @@ TEST_F(Sounds, EndWhereATruncatedFileEnds) {
   EXPECT_TRUE(length > 5s && length < 55s) << length.count();
 }
 
-// The sound starts softly, so the size of the rest can't be guessed from there.
+// The first frames are silent, and therefore smaller: the length can't be estimated from them.
 TEST_F(Sounds, AnMp3WithoutALengthHeaderPlaysToItsEnd) {
   write("quiet.mp3", 1s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0);
   write("loud.mp3", 5s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
@@ -264,7 +264,7 @@ TEST_F(Sounds, ContinueAfterTheTabletHasSlept) {
   EXPECT_EQ(state, AL_PLAYING);
 }
 
-// The soft first sound is easily mistaken for the silence before it: then a child hears "ive".
+// The soft "f" of "five" is easily mistaken for the silence before it: then a child hears "ive".
 TEST_F(Sounds, ASpokenWordStartsAtOnceAndIsComplete) {
   struct Begins : Silence {
     std::vector<float>& samples;

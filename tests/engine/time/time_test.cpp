@@ -43,7 +43,7 @@ TEST(Time, SimultaneousTimersFireInTheOrderOfTheirStart) {
 TEST(Time, TimersNeverFireAtOnce) {
   inApp([] {
     int fired = 0;
-    std::function<void()> again = [&] {  // a child typed the time
+    std::function<void()> again = [&] {  // with times as a child may type them
       after(++fired % 2 ? -5ms : Ms(1e-300), again);
     };
     after(0ms, again);

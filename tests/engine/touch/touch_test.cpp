@@ -9,7 +9,8 @@ std::string heard;
 
 void finger(int id, Phase phase, double x, double y = 50) { touchEvent(id, phase, x, y); }
 
-// An object that records its events in `heard`: 'b' for began, 'm', 'e', 'c', or 't' and the count of a tap.
+// Creates an object that records its events in `heard`: the first letter of a touch's phase, or 't' and the
+// count of a tap. `takes`: objects below it don't get them.
 Object listener(const std::string& name, double x = 50, bool takes = true) {
   return rectangle(40, 40)
       .at(x, 50)
@@ -209,7 +210,7 @@ TEST(Touch, AButtonThatWasHiddenIgnoresTheRelease) {
     Group bar = group();
     auto button = rectangle(40, 40).at(50, 50).into(bar).onRelease([&] { ++acted; }, anywhere);
     finger(1, Phase::began, 50);
-    bar.hide();  // as by a timer
+    bar.hide();  // as a timer may do
     finger(1, Phase::ended, 50);
     EXPECT_EQ(acted, 0);
     bar.show();

@@ -36,7 +36,7 @@ void tap(quint64 time) {
   }
 }
 
-// Whether the display shows the window with this width, with the blue at its right edge.
+// Returns whether the display shows the window with this width, and with the blue strip at its right edge.
 bool showsAll(int width) {
   QWindow* window = QGuiApplication::topLevelWindows().front();
   const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
