@@ -1,4 +1,4 @@
-# The longest begin first, so that none of them is the last to end.
+# The longest tests start first, so that no test runs on alone at the end.
 set_tests_properties(
   Downloads.LeaveNoIncompleteBookOnDiskErrors
   TheReaderWithstands.LongUse
