@@ -85,7 +85,7 @@ Json batchRequest(const StoreQuery& query) {
 }
 
 // Returns the key after which the next batch starts. `pageKey` is exact even if several books have the same
-// count.
+// download count.
 std::string keyOf(const Json& record, bool isNew) {
   const std::string key = textAt(record, "pageKey");
   return key.empty() ? textAt(record, isNew ? "createdAt" : "downloadCount") : key;

@@ -1,5 +1,5 @@
 // The library's backend client: the store's catalogue, its counters, and the files of its books. It doesn't
-// depend on any screen: the received books are stored in the variables of books.h.
+// depend on any screen: received lists of books are stored in the variables of books.h.
 #pragma once
 
 #include "app/Reader/books.h"
@@ -17,7 +17,7 @@ struct StoreQuery {
   std::string title, fullname;     // parts of the title or of the author's name
   bool newbooks = false;           // newest first
   int limitCount = batchSize;
-  Group progressToast{};  // shown meanwhile; removed if the query fails or finds nothing
+  Group progressToast{};  // the caller's message; removed if the query fails or finds nothing
 };
 
 // The number of books in a language, and in each of its categories.
@@ -43,7 +43,8 @@ class LibraryClient {
   void queryAllBooksLesserDownloadCount(const StoreQuery& query);
   void ignorePendingReply();  // to the latest queryAllBooksLesserDownloadCount
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
-  void queryBooksSinceLast(const std::string& field, const std::string& since);  // "2014-03-27T18:07:27.0000"
+  // Loads up to 100 books whose time in `field` isn't before `since` ("2014-03-27T18:07:27.0000").
+  void queryBooksSinceLast(const std::string& field, const std::string& since);
   void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
   void queryBook(const std::string& objectId, std::function<void(const Reader::Book&)> found);
   static std::vector<CategoryCount> parseCategoryData(std::string_view categorydata);

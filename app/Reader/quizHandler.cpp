@@ -19,8 +19,8 @@ bool isForToddlers(const Quiz::Question& question) { return question.element["ty
 
 constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question, by default
 
-// Draws the question's text at the position that the book specifies. If the book doesn't specify `textY`, or
-// can't place the text of this type, the text is drawn above the answers and beside the picture.
+// Draws the question's text where the book places it. If the book has no `textY`, or the type of question
+// ignores it, the text is above the answers and beside the picture.
 void drawQuestionText(const Quiz::Sheet& sheet) {
   const xmlNode& prompt = sheet.question->prompt();
   const Quiz::PageRules rules = sheet.question->pageRules();
@@ -62,7 +62,7 @@ void questionArea(bool isReview) {
 
 void review() {
   stopRewards();
-  drawn.remove();  // first, so that text that is still being typed counts
+  drawn.remove();  // also ends typing, so that the typed text counts
   questionArea(true);
   rewardAnswer(queans);
   drawn.feedback.toFront();  // a reward may cover the whole page

@@ -16,8 +16,8 @@ namespace {
 
 Overlay card;
 
-// Returns the downloaded books, or the store's current batch if there are none. Books without a cover, and
-// the book that was opened last, are left out.
+// Returns the downloaded books, or the store's current batch if there are none. Books whose cover isn't on
+// this device, and the book that was opened last, are left out.
 std::vector<Book> booksToOffer() {
   std::vector<Book> books;
   auto add = [&](const Book& book) {

@@ -1,5 +1,4 @@
-// The library's background, a meadow below a wide sky, with an optional text. It is also shown while a
-// course's book is being opened, or if there is no book to open.
+// The library's background, a meadow below a wide sky, with an optional text.
 #pragma once
 
 #include "app/globals.h"

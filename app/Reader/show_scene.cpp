@@ -6,8 +6,7 @@
 namespace app::Reader::show_scene {
 namespace {
 
-// Draws four columns with three tiles each: a picture, with the category's name on a dark strip over its
-// lower edge.
+// Draws the tiles in rows of four. Each is a picture with the category's name on its lower edge.
 void drawTiles(const std::vector<Category>& categories, const Group& into) {
   for (std::size_t i = 0; i < categories.size(); ++i) {
     auto& [value, shown, icon, count] = categories[i];

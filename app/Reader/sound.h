@@ -1,5 +1,5 @@
-// The reader's sound effects, and the sounds of one story for each frame. They are available after the module
-// has been loaded.
+// The reader's sound effects, and the sounds that one story plays when its frames open. No screen uses them
+// yet.
 #pragma once
 
 #include "app/globals.h"

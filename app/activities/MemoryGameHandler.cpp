@@ -45,7 +45,7 @@ constexpr Grid grids[] = {
 constexpr int minPairs = 3, maxPairs = 6;
 constexpr double resultWidth = 386, resultX = W - resultWidth / 2 - 10;  // beside "Show me"
 
-// A colour for each pair of words.
+// The colours of matched words. Both words of a pair get the same colour.
 constexpr Colour colours[] = {{0.71, 0.57, 0}, {0.02, 0, 0.8},  {0, 0.45, 0.11}, {0, 0.21, 0.34},
                               {0.22, 0.21, 0}, {0.67, 0, 0.77}, {0, 0.42, 0.25}, {0.62, 0.16, 0},
                               {0.67, 0, 0},    {0, 0.33, 0.67}, {0, 1, 0},       {0.24, 0, 0.02}};
@@ -73,7 +73,7 @@ void celebrate() {
   const bool isPerfect = game.trials == int(game.tiles.size());
   game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
                              : "You have completed the puzzle in " + trials + " trials");
-  game.result.anchor(centre).x(resultX).scale(0.75);  // the text wraps to three lines
+  game.result.anchor(centre).x(resultX).scale(0.75);  // the text can have three lines
   disableSolve();
 }
 

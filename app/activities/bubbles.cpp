@@ -150,7 +150,8 @@ std::optional<int> randomExcept(int from, int to, double excluded) {
   return isInRange && number >= excluded ? number + 1 : number;
 }
 
-// Returns the number as a random sum or difference. A sum doesn't start with `excluded`.
+// Returns the number as a random sum or difference. A sum doesn't start with `excluded`; if there is no such
+// sum, returns the plain number.
 std::string asSum(double number, double excluded) {
   if (random(0, 1) == 0) {
     const double subtrahend = random(0, random(1, 7));

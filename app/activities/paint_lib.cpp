@@ -15,7 +15,7 @@ FingerPen brush;
 Colour paint;  // the colour of the colour button
 Object marker, colourButton, eraser, outlines;
 int savedPaintings = 0;  // since the app has started
-int savedDots = 0;       // of this painting
+int savedDots = 0;       // the number of dots when this painting was last saved
 
 constexpr Colour startColours[] = {{154 / 255., 0, 220 / 255.}, {1, 0, 250 / 255.}, {0, 199 / 255., 1},
                                    {0, 1, 34 / 255.},           {1, 229 / 255., 0}, {1, 34 / 255., 0}};

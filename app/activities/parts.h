@@ -49,7 +49,8 @@ constexpr double pictureY = centreY + 30;
 Object fittedPicture(const Path& file);
 Object filteredPicture(const Path& file);
 
-// Returns centred text. Its font size is reduced until the text fits and no word is broken.
+// Returns centred text. Its font size is reduced, but not below 8, until the text fits and no word is
+// broken.
 Text textWithin(const std::string& words, TextStyle style, double width, double height);
 
 struct Scale {

@@ -48,8 +48,9 @@ class Crayon : public FingerPen {
 // "patterns".
 std::string subjectFolder(const std::string& drawType);
 
-// Shows a letter on its sheet of paper, and returns a group that is masked by the letter: its content is only
-// visible and touchable inside the letter. The trace test and the author's tool use the same position.
+// Shows the background and a letter, and returns a group that is masked by the letter: its content is only
+// visible and touchable inside the letter. The trace test and the author's tool both use it, so the points
+// that the tool records fit the test.
 Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
 Object addPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};

@@ -97,7 +97,7 @@ void complete() {
 
 // ---- Moving the pieces ----
 
-// While a piece is held, the loose ones are hidden and the guide shows through the placed ones.
+// While a piece is held, the other loose ones are hidden and the guide shows through the placed ones.
 void showGuideWhileHeld() {
   const bool isAnyHeld = std::ranges::any_of(pieces, &Piece::isHeld);
   for (auto& piece : pieces) {

@@ -1,5 +1,5 @@
-// Particle effects: sparks, rain, flames and lights. Fireworks and rain fill the whole page; they have no
-// effect name yet, so books can't use them.
+// Particle effects: sparks, rain, flames and lights. Fireworks and rain have no effect name yet, so books
+// can't use them.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {

@@ -1,4 +1,4 @@
-// Types and functions that all page effects use.
+// Types and functions that the page effects share.
 #pragma once
 
 #include "app/Reader/convertXml.h"

@@ -1,4 +1,4 @@
-// Replays a child's effects from the creator on a book's page.
+// Plays, on a book's page, effects that a child has recorded in the creator.
 #include <cmath>
 
 #include "app/Reader/iBookEffects/parts.h"

@@ -1,5 +1,5 @@
-// Sprite sheet animations. Books can't use the last three yet, because the attributes that name their sheets
-// are missing in `Reader/effect.cpp`: only code can start them.
+// Sprite sheet animations. Books can't use `randomSprite`, `touchToShoot` and `bubbleTouch` yet, because
+// `Reader/effect.cpp` ignores the attributes that name their sheets.
 #include "app/Reader/iBookEffects/parts.h"
 
 namespace app::Reader::iBookEffects {
@@ -64,7 +64,7 @@ void spriteSheet(const Effect& effect, Run& run) {
     begin();
 }
 
-// Plays the animation several times, each time at a random position.
+// Plays the animation `loopNum` times, or endlessly for 0, each time at a random position.
 void randomSprite(const Effect& effect, Run& run) {
   const SpriteAttributes attributes{.sheet = "spriteImg"};
   const Sprite figure = add(effect, attributes, run);
@@ -82,7 +82,8 @@ void randomSprite(const Effect& effect, Run& run) {
   playAnywhere();
 }
 
-// A touch on the picture fires a shot: the picture recoils, and a blast follows at the end of the shot.
+// Plays a shot at once, and again whenever the picture is touched. If the book has a blast, it follows each
+// shot.
 void touchToShoot(const Effect& effect, Run& run) {
   const Object cannon = run.add(picture(effectPicture(effect["touchImg"])));
   const double x = *effect.number("touchImgX"), xScale = effect.number("xScaleTouch", 1),

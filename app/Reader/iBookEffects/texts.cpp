@@ -26,7 +26,7 @@ Object box(const Attributes& entry) {
 
 constexpr std::string_view wordBox = "x y w h delay";
 
-// Makes the object play its sound when touched, in place of the current one. An object without a sound lets
+// Makes the object play its sound when touched, and stop the previous sound. An object without a sound lets
 // touches through.
 void playSoundOnTouch(const Object& object, const Attributes& entry, Run& run) {
   const std::string file = entry["snd"];

@@ -11,7 +11,7 @@ namespace app::Reader::quizHandler {
 enum class Outcome { Right = 2, Wrong, Middle };  // index of the child element with the reward
 
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome);
-void rewardAnswer(const Quiz::Question& question);           // starts the reward if this type has any
+void rewardAnswer(const Quiz::Question& question);           // starts the reward if the question has one
 void rewardTouch(const xmlNode& question, Outcome outcome);  // starts the reward of a toddler's touch
 void stopTouchedReward();
 void stopRewards();

@@ -8,7 +8,7 @@ namespace app::Reader {
 
 struct Category {
   std::string categoryvalue, categorydisplaystr;
-  std::string icon;           // file name in assets/categories
+  std::string icon;           // name of its picture in assets/categories, without .png
   std::string categorytotal;  // " (12)", or "" for none
 };
 

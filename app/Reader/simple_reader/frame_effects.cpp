@@ -80,7 +80,7 @@ void startPageEffects(int frame) {
   raiseControls();
 }
 
-// The effect of an earlier word ends when another word's effect or the next segment starts.
+// The effect of an earlier word ends at the latest when another word's effect or the next segment starts.
 void startWordEffect(const WordRecord& word, bool isFirst) {
   const bool hasEffect = word.effect["effectType"] == "word";
   if (isFirst || hasEffect) stopWordEffect();

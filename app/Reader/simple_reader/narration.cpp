@@ -7,8 +7,8 @@ namespace {
 
 Object marker;
 
-// The sound of a segment, and the delay before it. `segmentSounds` contains a list for each frame, which is
-// empty if one of the frame's segments names no sound.
+// The sound of a segment, and the delay before it. `segmentSounds` contains a list for each frame of the
+// page.
 struct SegmentSound {
   Sound sound;
   Ms delay{0};

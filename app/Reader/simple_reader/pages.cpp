@@ -17,7 +17,7 @@ Object background, swipeArea, pagePicture;
 std::vector<Object> frameAreas;
 double fitScale = 1;  // of the page while no frame is open
 
-double previousZoomScale = 1;  // not reset when another book opens
+double previousZoomScale = 1;  // of the frame that was opened last, in any book
 Timer inputPause;
 
 // ---- Four curtains around an open frame ----
@@ -192,7 +192,8 @@ bool isAtEdge(double x) { return x < edge || x > canvasWidth - edge; }
 
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
-    if (!isGameOpen()) touch.capture();  // a finger may slide into a game from outside
+    // Uncaptured, a finger can slide from the frame into an open game.
+    if (!isGameOpen()) touch.capture();
     if (!tapWindow.running()) {
       taps = 0;
       tapWindow = after(500ms, [] { taps = 0; });

@@ -34,7 +34,7 @@ struct OpenBook {
 };
 inline OpenBook book;
 
-// Everything on the screen until the book is closed.
+// The objects and listeners that exist until the book is closed.
 inline Run screen;
 
 // ---- Pages and frames (pages.cpp) ----

@@ -240,7 +240,7 @@ void openShownBook() {
                  "This book has enhanced effects which need the latest version of the app. Please update the "
                  "app and open this book",
                  {"OK"});
-  if (!buttons[Open].visible()) return;  // the desktop's Enter key works even if there is no button
+  if (!buttons[Open].visible()) return;  // the desktop's Enter key calls this even without the button
   openStoreBook(shownBook);
   if (deviceName != "Win32")
     ga.enterScene(analyticsTag + (booksCounter == 5 ? " Reader 5th Book opened" : " Reader Book opened"));

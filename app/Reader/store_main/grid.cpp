@@ -29,8 +29,8 @@ void addCheckMark(Cell& cell, double right, double above) {
   cell.check = addPart(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
 }
 
-// Returns the colour of the cloud picture behind a book. It depends on the title, so that a book keeps its
-// colour and a shelf shows several colours.
+// Returns the colour of the drawn book behind a cover, as in the name of its picture. It depends on the
+// title, so that a book keeps its colour and a shelf shows several colours.
 std::string colourOf(const Book& book) {
   constexpr std::array colours{"", "_blue", "_green", "_orange"};
   return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];

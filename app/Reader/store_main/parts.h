@@ -21,7 +21,7 @@ void removeAppDetails();
 void closeAppDetails();  // like the close button: also updates the shelves after a book was deleted
 bool isAppDetailsPageOpen();
 void openShownBook();    // like the open button
-inline Object helpPage;  // shown before a book opens
+inline Object helpPage;  // shown before some books open
 
 // ---- A course's book (course_book.cpp) ----
 void openCourseBook();
