@@ -1,4 +1,5 @@
-// The main program: opens the app in a window. The services on this machine start while the window opens.
+// The main program: opens the app in a window. If the app uses services on this machine, they start while
+// the window opens.
 //
 //   storymint school     enables all features and prints the accounts to sign in with
 #include <fstream>

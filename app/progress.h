@@ -1,4 +1,4 @@
-// The busy dialog. Cloud operations don't return results to their callers: they stop this dialog with a
+// The busy dialog. Most cloud operations don't return results to their callers: they stop this dialog with a
 // result code, which results.h passes to the screen that handles it, or with a message for the user.
 #pragma once
 

@@ -51,7 +51,7 @@ void resetPassword() {
   if (email.empty())
     parseHandlerPBF->resetPasswordUser("global." + name, "Student");
   else
-    parseHandlerPBF->requestPasswordReset(email);  // this e-mail also tells a forgotten user name
+    parseHandlerPBF->requestPasswordReset(email);  // the e-mail also contains the user name
   resetPage.remove();
 }
 

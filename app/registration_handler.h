@@ -1,5 +1,5 @@
-// The account overlays: sign-in, sign-up, passwords, and the page of the signed-in user. Each has a show and
-// a remove function; removing one that isn't shown does nothing.
+// The account overlays: sign-in, sign-up, passwords, and the page of the signed-in user. Removing an overlay
+// that isn't shown does nothing.
 #pragma once
 
 #include "app/globals.h"

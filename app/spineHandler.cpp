@@ -96,8 +96,8 @@ void perform(const Cue& cue) {
 }
 
 // Starts the cues with these ids, which are separated by semicolons. Several cues may share an id, and start
-// together. If all of them start the same next cue, it is started only once: otherwise the number of running
-// cues would double with each step.
+// together. A cue that several others start at the same moment begins only once: otherwise the number of
+// running cues would double with each step.
 void startCues(const std::string& ids) {
   auto all = split(ids, ";");
   if (all.back().empty()) all.pop_back();

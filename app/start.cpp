@@ -16,7 +16,6 @@
 namespace app {
 namespace {
 
-// The name that the system reports for each build.
 std::string platformName() {
   if (deviceName == "Win32") return "Win";
   return deviceName == "Apple" ? "iPhone OS" : "Android";

@@ -33,8 +33,7 @@ bool covers(const Box& bubble, const Box& control) {
 }
 
 // Returns how many points of a grid on the bubble would cover a control. Ignores controls in lists, which can
-// be scrolled away, and pictures that react to touches: they are larger than any message, so a part of them
-// stays free.
+// be scrolled away, and pictures taller than any button: a part of them usually stays free.
 int countCovered(const Box& bubble) {
   constexpr double tallest = 130;  // height of a button with text
   int points = 0;

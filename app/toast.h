@@ -1,5 +1,5 @@
-// Message bubbles at the bottom edge of the screen, or at the top edge where they would cover a button. They
-// belong to no screen and stay when the screen changes. Also the messages for a full device.
+// Message bubbles at the bottom edge of the screen, which move to the top edge rather than cover a button.
+// They belong to no screen and stay when the screen changes. Also texts about errors, such as a full device.
 #pragma once
 
 #include "app/globals.h"

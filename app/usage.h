@@ -13,11 +13,12 @@ struct Analytics {
 inline const Analytics ga;
 inline std::string analyticsTag;  // prefix for names of screens and events
 
-void startUsage();  // call once, when the title page loads
+void startUsage();  // sets `analyticsTag` and logs the launch; call once at startup
 
 inline int perLaunchImpression = 0;  // ads requested since the last start or resume
 void startUsageTimer();              // call at a start or resume
-// Call at a suspend. Updates the app-global record, and returns false if nothing has changed.
+// Adds the usage since the last start or resume to the app-global record. Returns false if nothing has
+// changed. Call at a suspend.
 bool updateUsageCounters();
 
 }  // namespace app

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int pupils = 35, activities = 20, rounds = 9;
 
-// All pupils have submitted everything, so that nothing has to be downloaded.
+// All pupils have submitted everything, and the works in the list are on this device already.
 bool fillClass() {
   using namespace app;
   usersessiondata = {{"username", "sch001.lena"}, {"userrole", "Teacher"}, {"isLoggedIn", true}};

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int books = 500, rounds = 9;
 
-// Adds books as if they had been downloaded, each with its own cover.
+// Adds books as if they had been downloaded, each with its own cover file.
 void fillLibrary() {
   std::filesystem::create_directories(*fullPath(temporary / ""));
   std::vector<std::filesystem::path> covers;

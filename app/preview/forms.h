@@ -1,5 +1,5 @@
-// The differences between the three previews, a row for each. All that is neither in this table nor in that
-// of the workspaces is the same for all three.
+// The differences between the three previews. Each preview has a row in forms.cpp, and one for its workspace
+// in editor/workspaces.cpp. Everything else is the same for all three.
 #pragma once
 
 #include "app/editor/workspaces.h"

@@ -1,4 +1,4 @@
-// The buttons and keys. They change the frame while zoomed in, otherwise the page, or leave the preview.
+// The buttons and keys, which go to the next or previous frame or page, take photos, and leave the preview.
 #include "app/creator/shared.h"
 #include "app/preview/preview.h"
 #include "app/usage.h"
@@ -30,7 +30,7 @@ void step(int by) {
   currentFrame = next->frame;
   if (changesPage) renderPage();
   if (isZoomed) {
-    // A comic zooms in from the whole page; the other types stay zoomed in.
+    // After a page turn, a comic zooms in from the whole page; the other types of books stay zoomed in.
     if (changesPage && form->workspace.isComic()) showWholePage();
     zoomIntoFrame();
   }

@@ -1,4 +1,4 @@
-// Draws a page as it would be printed, and the title page.
+// Draws the current page, or the title page.
 #include "app/preview/preview.h"
 
 namespace app::preview {

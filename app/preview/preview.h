@@ -47,7 +47,8 @@ void stopAnimations();     // also shows all elements on the page again
 // On the page, shows or hides the elements without an effect that have a visible copy in `layers.moving`.
 // They are shown while a photo of the page is taken.
 void showStaticElements(bool isVisible);
-void hideMovingElements();  // hides elements with an effect, and those in front of them, on the page
+// For the exporter: on the page, hides elements with an effect, and those in front of them.
+void hideMovingElements();
 void clearMovingElements();
 
 // ---- Zoom and navigation (zoom.cpp, navigation.cpp) ----

@@ -1,4 +1,4 @@
-// Saves photos of the frame or title page on the screen to the device's photo library.
+// Saves photos of the open frame, or of the title page, to the device's photo library.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/shared.h"
 #include "app/preview/preview.h"
@@ -31,8 +31,9 @@ bool save(const Object& shown, const SaveOptions& how) {
 
 void savePhoto() {
   const Box box = photoArea();
+  // A white background: above the paper of a page, but behind the title page.
   Object background = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
-  background.into(layers.paper);  // covers the page's paper
+  background.into(layers.paper);
   if (currentPage == 0) background.toBack();
   const auto& [x, y, scale] = closeup().stamp;
   Object stamp = picture("creator/snap_copyright.png").at(x, y).scale(scale).into(layers.page);

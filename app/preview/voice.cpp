@@ -12,14 +12,14 @@ constexpr int channel = 3;                            // the creator's music and
 Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;
 bool recordHelpPending = false;
 bool isRecording = false;
-Recording recording;  // may have been stopped by a full disk
+Recording recording;  // stops by itself if the disk is full
 Ms recordingBegan{0};
 Timer recordingTimer, helpTimer;
 Voice playback;
 
 Path frameRecording() { return creator::voiceFile(currentPage - 1, openFrame()->slot); }
 
-// The buttons of a pair have the same position, so only one of them is visible.
+// The buttons of a pair have the same position, so at most one of them is visible.
 void updateButtons() {
   const bool isInFrame = isZoomed && currentPage > 0;
   recordButton.visible(isInFrame && !isRecording);
@@ -50,7 +50,8 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
-  if (creator::warnIfOutdated()) return;  // recordings are stored by page, and pages may have moved
+  // Recordings are stored by page number, and the newer version of the book may have other pages.
+  if (creator::warnIfOutdated()) return;
   recording = record(frameRecording());
   isRecording = recording.running();
   if (!isRecording) return toast->showInstead(recordingErrorText(recording), 3000ms);

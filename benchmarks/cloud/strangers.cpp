@@ -53,7 +53,7 @@ Json ask(Backend& backend, const Person& person, const Call& call) {
   }
   std::thread sending([&] { client.write(text); });
   const std::shared_ptr<void> end(nullptr, [&](void*) {
-    shutdown(ends[1], SHUT_RDWR);  // also if nothing has read the request
+    shutdown(ends[1], SHUT_RDWR);  // ends the thread, even if nothing has read the request
     sending.join();
     std::lock_guard lock(pendingMutex);
     pendingSockets.erase(ends[0]);
