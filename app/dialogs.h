@@ -30,7 +30,7 @@ class Dialogs {
   DialogPages& pages_;
 };
 
-inline std::function<void()> closeReaderFromRatingPage;  // set when the first book is opened
+inline std::function<void()> closeReaderFromRatingPage;  // called after a rating; set by the reader
 
 extern const Dialogs readerDialogs, creatorDialogs;
 

@@ -92,7 +92,7 @@ std::optional<Pages<Part>> loadPages(const std::string& file, Part read(const xm
   return pages;
 }
 
-// In files, "none" is a text that hasn't been written yet.
+// In book files, "none" stands for a detail that hasn't been entered yet.
 std::string emptyIfNone(const std::string& text) { return text == "none" ? "" : text; }
 
 }  // namespace
@@ -148,7 +148,7 @@ bool loadProject(const std::string& folder) {
     return page.size() == rows && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
   };
   if (!isComplete(frames->front())) return false;
-  // Files from elsewhere may differ in their numbers of pages and rows, the model must not.
+  // The two files may have different numbers of pages and rows, but `arr` and `frame` must not.
   frames->resize(std::max(frames->size(), elements->size()));
   elements->resize(frames->size());
   for (std::size_t i = 0; i < frames->size(); ++i) {

@@ -6,7 +6,7 @@
 namespace app::creator {
 namespace {
 
-// Loads the stars that this book already has.
+// Loads the grading template, and the stars that this book already has.
 void loadGrades(const std::string& folder) {
   getGradesTemplateData(gradesXmlName);
   gradesValue = decodeGradesData(getGradesDataString(folder, folderName)).value_or(Json::array());

@@ -1,5 +1,4 @@
-// The options for opening the creator. `prepare` sets all of them, so that nothing is left from the previous
-// book.
+// The options for opening the creator.
 #pragma once
 
 #include "app/globals.h"
@@ -11,14 +10,14 @@ struct CreatorOptions {
   std::string folder;  // of the book to open; "": shows the user's own books
   std::string type;
   bool isEditable = false;                  // false: read-only
-  bool toGrade = false;                     // a pupil's work, opened by its teacher
-  bool isShowFrame = false;                 // borders around pages
+  bool toGrade = false;                     // the teacher may grade this work
+  bool isShowFrame = false;                 // pages can have borders
   bool isShowPlotGenerator = false;         // the editor offers the plot generator
   std::optional<std::string> assetsToShow;  // the picture folders that the editor offers; nullopt: all
   std::string gradesXml;                    // the template for grading; "": not graded
 };
 
-// Sets the global variables (globals.h). Call `goTo("creator.intermediate")` next.
+// Copies the options to global variables (globals.h). `goTo("creator.intermediate")` then opens the creator.
 void prepare(const CreatorOptions& options);
 
 }  // namespace app::creator

@@ -8,8 +8,8 @@ namespace app::creator::helpAnimation {
 void wantToDownload(const AssetPack& pack);
 void cancelDownload(const AssetPack& pack);
 void deleteAssetsPack(const AssetPack& pack);
-// Shows the progress of the pack in `folder`. With "remove", after a download has ended, it closes the dialog
-// for cancelling and updates the shelf.
+// Shows `words` in the dialog for cancelling a download, if it is open for the pack in `folder`. With
+// "remove" instead of a folder, closes this dialog and updates the shelf.
 void updateAssetsProgress(const std::string& folder, const std::string& words = "");
 
 }  // namespace app::creator::helpAnimation

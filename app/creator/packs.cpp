@@ -195,13 +195,12 @@ void CreatorClient::rescheduleDownloads() {
   std::erase_if(waiting, [](const Row& row) {
     return !isDownloadPending(row["status"]) || urlByVersion(row, row["storeVersion"]).empty();
   });
-  // In one transaction: behind a proxy that refuses all packs this happens at each attempt, and single writes
-  // would take a minute on a slow disk.
+  // In one transaction: single writes would take a minute on a slow disk.
   StorymintGlobalDb.runTransaction([&] {
     for (auto& row : waiting) setStatus(row["objectId"], "DOWNLOAD");
     return true;
   });
-  // Outside of the transaction: when the disk is full, nothing could be read inside it any more.
+  // Outside of the transaction, since after a failed write nothing can be read inside it.
   for (auto& row : waiting)
     enqueue(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
 }

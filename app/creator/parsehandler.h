@@ -31,7 +31,7 @@ class CreatorClient {
  public:
   // ---- Packs (catalogue.cpp, packs.cpp) ----
 
-  // Returns the pack that belongs in a folder, if any, for the shelf and the dialogs of pack_dialogs.h.
+  // Returns the pack that belongs in a folder, if any.
   std::optional<AssetPack> getSchedulingData(const std::string& folderName) const;
 
   // Adds a pack to the download queue. One pack at a time is downloaded, whatever screen is open.
@@ -48,8 +48,8 @@ class CreatorClient {
   // query succeeds.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
-  // Unpacks the texts, speech bubbles and borders that come with the app if they are new or missing, with
-  // `again` in any case. Marks the text pack as downloaded.
+  // Unpacks the pictures that come with the app (texts, speech bubbles and borders) if they are new or
+  // missing, or if `again` is true. Then marks the text pack as downloaded.
   void unpackBuiltInAssets(bool again = false);
 
   // ---- The child's books in the store (submission.cpp, statistics.cpp) ----
@@ -59,8 +59,9 @@ class CreatorClient {
   bool isSubmitting() const;
   // Returns the project folder of a submitted book, or nothing if it isn't on this device.
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
-  void forgetSubmission(const std::string& projectFolder);  // for a deleted book: its folder may be reused
-  void queryBooksStatsSinceLast();                          // for the signed-in user
+  // Deletes the data of a deleted book, since a new book may get the same folder.
+  void forgetSubmission(const std::string& projectFolder);
+  void queryBooksStatsSinceLast();  // for the signed-in user
   void onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
                                const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;

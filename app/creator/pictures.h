@@ -14,7 +14,7 @@ inline constexpr std::string_view pictureEndings[] = {".png", ".PNG", ".jpg", ".
 std::set<std::string> ownPictures(const Pages<projectObject>& pages);
 
 // Deletes the child's own pictures that neither the open project nor its saved files use any more. On the
-// desktop build also the decrypted copies of asset pictures.
+// desktop build, it also deletes the decrypted copies of asset pictures.
 void cleanUpExtraImage();
 
 // Deletes the decrypted copies of encrypted pictures, except the child's own (folder "User").

@@ -1,5 +1,5 @@
 // The data model of the open project: its pages and the details on its cover. The workspaces change it in
-// place, the previews and the review read it, and files.h saves it.
+// place, and files.h saves it.
 #pragma once
 
 #include <set>
@@ -33,8 +33,8 @@ struct projectObject {
   int panelType = 1;   // number of frames in the row at that time
   objectAnimation effect;
 
-  // A deleted element leaves an empty slot, so that the others keep their index until the project is
-  // squeezed.
+  // Returns `none` for the empty slot of a deleted element. The slot stays until `squeezeProject`, so that
+  // the other elements keep their index.
   Kind kind() const {
     if (!object.empty()) return Kind::picture;
     if (!jsonPath.empty()) return Kind::character;
@@ -63,7 +63,7 @@ void squeezeProject(Pages<projectObject>& pages = arr);  // removes empty slots 
 
 // The details in a book file.
 struct BookDetails {
-  std::string ActualProjectName;  // the title; "" if there is no book file
+  std::string ActualProjectName;  // the title
   std::string penName = "none";   // "none": not given, the user's own name is used
   std::string bookDescription, bookLanguage, bookCategory;
   std::string bookType;
@@ -76,7 +76,7 @@ struct BookDetails {
   std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";
   bool isFreeValue = true, isFeaturedValue = false;
 };
-// The store's shelves.
+// The categories of the store's books.
 inline const std::vector<std::string> publishCategories{
     "AnimalTales", "FairyTales", "MoralTales", "HumorTales",       "MythologyTales",
     "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
@@ -86,7 +86,7 @@ inline const std::vector<std::string> publishCategories{
 // copy of its type, `bookType` (globals.h).
 inline BookDetails book;
 
-// A whole project as a value, since copies and other people's books are written, too.
+// A whole project as a value, so that copies and other people's books can be saved, too.
 struct Project {
   Pages<projectObject> arr;
   Pages<projectFrame> frame;
@@ -100,7 +100,7 @@ Project openProject();
 // are missing on this device.
 std::set<std::string> missingPacks(const Pages<projectObject>& pages);
 
-inline bool isItANewProject = true;  // just created: the workspace shows the layouts first
+inline bool isItANewProject = true;  // just created: a comic's workspace first offers the page layouts
 
 // The types of books that children make, one row each. Their workspaces and previews differ by rows of other
 // tables (editor/workspaces.h, preview/forms.h).

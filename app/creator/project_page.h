@@ -6,9 +6,8 @@
 
 namespace app::creator {
 
-// Opens the book `projectName`, with its details in `book`, in its workspace, or in its preview if it is
-// read-only. If its pages can't be loaded, a child's own book stays the current one on this screen, and a
-// course's book is closed.
+// Opens the current book in its workspace, or in its preview if it is read-only. `projectName` and `book`
+// have to be set. If the book can't be opened, the child gets a message.
 void openCurrentProject();
 
 // The book that a message is about. Its cover is shown beside the message, on success with stars.
@@ -16,12 +15,12 @@ struct MessageAbout {
   std::string folder;
   bool isSuccess = false;
 };
-// Shows a message. "/n" separates its lines. `objectId`: the book statistics whose message then counts as
-// read.
+// Shows a message. "/n" separates its lines. With the `objectId` of a book's statistics, marks their message
+// as read.
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
 std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
 
-void globalUploadSuccess();  // closes the page with applause when a book has been submitted
+void globalUploadSuccess();  // closes the page for publishing and plays applause, after a submission
 
 namespace project_page {
 

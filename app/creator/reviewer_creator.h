@@ -8,16 +8,15 @@ namespace app::creator {
 
 // ---- The copy (reviewer_creator/files.cpp) ----
 
-// Reads the details of the copy into `book`; missing ones get their defaults. Returns false if there is no
-// copy; then nothing can be saved.
+// Reads the details of the copy into `book`; missing ones get their defaults. Returns false if the book file
+// is missing or damaged; then nothing can be saved.
 bool readReviewBookDetails();
 
-// Loads the copy's pages, plot and rating. Returns false if a file is missing or damaged; then the model is
-// empty, and only the details can be saved.
+// Loads the copy's pages, plot and rating. Returns false if the pages are missing or damaged; then only the
+// details can be saved.
 bool loadReviewProjectFiles();
 
-// Serializes the copy. Special characters in the category, the type, the grade and the feedback are replaced
-// in the texts, but not in `book`.
+// Serializes the copy, after filling in missing details in `book`.
 ProjectTexts createReviewStringToPublish();
 
 // Saves the copy. Returns false, with the files unchanged, if there is no copy or writing fails. Deletes the

@@ -15,20 +15,20 @@ using namespace cloud;
 namespace {
 
 // Saves the data of a submitted book. `folder`: its folder on this device. `isSubmitted`: it was sent just
-// now, so the editors' comments on an older version are obsolete. Uses one transaction, since the app needs
-// the book's row to recognize the book as the child's own.
+// now, so the editors' comments on an older version are obsolete. Uses one transaction, since the app
+// recognizes a submitted book by its row.
 bool saveBook(const std::string& user, const std::string& folder, const Json& book,
               bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   return StorymintGlobalDb.runTransaction([&] {
-    // If no reply to the submission has arrived, there is a row without `objectId`.
+    // Until the first reply, the book has a row without `objectId`. The new row keeps its URL (`field2`).
     if (known.empty())
       StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
           "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
           {id, folder, user});
-    // A deleted book may have had the same folder.
+    // Deletes that row, and the row of a deleted book that had the same folder.
     StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
                           {folder, user, id});
     if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))

@@ -18,7 +18,8 @@ namespace {
 
 bool submitting = false;
 
-struct ActiveSubmission {  // for the duration of an upload; a retry packs the book again
+// Exists during a submission. Deletes the archive at the end, since a retry packs the book again.
+struct ActiveSubmission {
   explicit ActiveSubmission(Path archive) : archive(std::move(archive)) { submitting = true; }
   ~ActiveSubmission() {
     submitting = false;

@@ -9,7 +9,7 @@
 namespace app::creator {
 namespace {
 
-// The prefix for recordings of deleted pages. Their number is the page's in the saved project.
+// The prefix for recordings of deleted pages. Their names have the page's number in the saved project.
 constexpr std::string_view deletedPrefix = "gone_";
 
 struct Voice {
@@ -79,7 +79,7 @@ bool moveVoices(const std::vector<int>& order) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
     if (voice.isPageDeleted)
-      name = isFirst ? "" : voice.file;  // "": it is from before the last save
+      name = isFirst ? "" : voice.file;  // "": the page was deleted before the last save
     else if (now != order.end())
       name = nameOf(int(now - order.begin()), voice.frame);
     else if (savedPosition(voice.page) != newPage)

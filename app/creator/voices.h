@@ -22,8 +22,8 @@ bool hasVoices(int page);
 Path voiceFile(int page, int slot);
 Path savedVoice(int page, int slot);
 
-// Restores the recordings as of the last save. Newer recordings move back with their page, and are deleted
-// with a page that was never saved.
+// Undoes the calls of `moveVoices` since the last save: recordings move back with their page. Those of a page
+// that was never saved are deleted.
 void restoreVoices();
 
 // Returns the deletions of recordings that a save makes obsolete, for the transaction of that save.

@@ -1,5 +1,4 @@
-// The app's XML readers. The creator's reads from the documents folder by default. On the desktop build both
-// also read encrypted files.
+// Reads the app's XML files, on the desktop build also encrypted ones.
 #pragma once
 
 #include "app/globals.h"

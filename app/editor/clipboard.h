@@ -5,7 +5,8 @@
 
 namespace app::editor {
 
-void resetClipboards();  // call when the workspace opens
+// Empties the clipboards when a workspace opens, except a copied frame if `keepsCopiedFrame`.
+void resetClipboards();
 
 inline bool isElementCopied = false;  // false after pasting: one paste for each copy
 bool copyElement();                   // the selected one; false if there is none or its files are missing
@@ -13,16 +14,15 @@ void pasteElement();                  // into the open frame
 
 inline Colour currentTextColor = black;  // of new and pasted texts; follows the selected text
 
-// Returns whether the open frame contains a character. It can't contain the same character twice.
+// Returns whether the open frame contains this character. A frame can't contain the same character twice.
 bool characterInFrame(const std::string& assetsPath);
 
-// The clipboard stores the position of the frame. Its elements are read when they are pasted. If the
-// workspace keeps the copied frame for other projects (`keepsCopiedFrame`), the position doesn't follow
-// reordered pages.
+// The clipboard stores only the position of the copied frame. Its elements are read when the frame is pasted.
 bool isFrameCopied();
 void copyFrame();
 void pasteFrame();  // into the open frame, which must be empty and have the same width
-void updateCopiedFrame(const std::vector<int>& order);  // updates the position after pages were reordered
+// Updates the position after pages were reordered, unless `keepsCopiedFrame`.
+void updateCopiedFrame(const std::vector<int>& order);
 
 // Returns what messages call a frame in the middle of a sentence: "panel" or "page".
 std::string lowercaseFrameName();

@@ -166,8 +166,7 @@ void close() {
 
 // ---- Duration and delay: typed in seconds, stored in milliseconds ----
 
-// Stores the typed time. If it isn't a number, an effect gets the default, except if it had no time and
-// nothing was typed.
+// Stores the typed time. If it is invalid or was deleted, an effect gets the default time.
 void store(std::optional<double>& time, const Field& input, bool hasEffect, double defaultTime) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');

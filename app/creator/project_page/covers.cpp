@@ -48,8 +48,8 @@ Object closedBook(const std::string& folder) {
   return picture("creator/covers/" + std::to_string(letters % colours + 1) + ".png");
 }
 
-// Changes `projectName` temporarily, since a book's own photos are found by it. Restores it also after an
-// exception: the current book may be the next to be deleted.
+// Changes `projectName` temporarily, since the paths of a book's own pictures depend on it. Restores it even
+// after an exception: otherwise the child could delete the wrong book.
 struct ScopedProjectName {
   explicit ScopedProjectName(const std::string& folder) : previous(std::exchange(projectName, folder)) {}
   ~ScopedProjectName() { projectName = previous; }

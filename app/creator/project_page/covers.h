@@ -1,4 +1,4 @@
-// Small book covers, so that children recognize their books: each shows the book's first picture.
+// Small book covers, so that children recognize their books. Each shows the first frame that isn't empty.
 #pragma once
 
 #include "app/creator/books.h"
@@ -7,7 +7,7 @@ namespace app::creator {
 
 inline constexpr double coverSide = 104;
 
-Group coverOfOpenBook();  // from the open pages
+Group coverOfOpenBook();  // shows unsaved changes, too
 
 // Draws the covers one after the other, so that a long list appears without delay.
 class Covers {

@@ -95,13 +95,12 @@ void drawMainPage() {
 }
 
 // Queries new packs, and the store's data about the child's books. A failed query is repeated when this page
-// opens again, since on a tablet the app may run for weeks.
+// opens again.
 void queryServices() {
   if (isOffline) return;
   const std::string user = textAt(usersessiondata, "username");
 
-  // All packs are queried if the device only knows the one that came with the app, if an older app ended
-  // while it saved the list, or if the device now uses other services.
+  // All packs are queried until the device has the complete list from the services that it uses now.
   auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
   const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
   if (packs.empty() || textAt(gAppGlobalData, "assetsKnownFrom") != setting("applicationId"))
@@ -116,7 +115,7 @@ void queryServices() {
 }
 
 void openCourseItem() {
-  projectName = isPathPart(folderName) ? folderName : "";  // the name comes from a course
+  projectName = isPathPart(folderName) ? folderName : "";  // a course must not refer to other folders
   book = readBookInfo(toplevelPath, projectName);
   const bool mayWork = isSubmit == "true" && !(isOffline && user().isTeacher());
   showMainPage(false);

@@ -14,7 +14,7 @@ inline const std::string notAvailable = "This book is not available at this mome
 // The main page is moved out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
 Group mainPageGroup();         // for objects that move with it
-void refreshProjectButtons();  // call after the current book has changed
+void refreshProjectButtons();  // updates the title and the buttons of the current book
 void closeCurrentBook();       // afterwards there is no current book
 bool hasCurrentBook();
 
@@ -29,8 +29,8 @@ inline const std::string couldNotDelete = "Some files could not be deleted. Plea
 void deleteCurrentBook();  // asks first: the whole book, or only its voice recordings
 
 // ---- The list of books (list.cpp) ----
-// The list appears where a child may still be tapping the button that opened it. So its rows ignore touches
-// until a second has passed without any touch.
+// A list appears where a child may still be tapping the button that opened it. So `debounced`
+// actions ignore taps after `startDebounce`, until a second has passed without a tap.
 void startDebounce();
 std::function<void()> debounced(std::function<void()> act);
 
@@ -80,7 +80,7 @@ bool tellIfBeingSent();  // returns whether a book is being sent, after telling 
 
 // Shows a button to sign up, or the signed-in user. No page calls it at present.
 void createUserSignupBtnCreatorCreator();
-// Called by the parental gate: sends the typed message, or lets the user continue typing if there is a mode.
+// Called by the parental gate: sends the typed message. With the mode "cancel", the user continues typing.
 void uploadFeedback(std::optional<std::string> mode);
 void globalFeedbackResponce();  // closes the pages for messages to the service
 
