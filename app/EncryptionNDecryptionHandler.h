@@ -16,6 +16,7 @@ class DesktopCipher {
   std::optional<bool> encryptXmlData(const std::string& path, Base base = caches) const;
   std::optional<std::string> decryptXmlData(const std::string& path, Base base = caches) const;
   void EncryptPages(const std::string& folder, Base base = caches) const;
+  // Decrypts one page image into the file `plain`.
   bool DecryptPages(const std::string& encrypted, const std::string& plain, Base base = caches) const;
 
  private:

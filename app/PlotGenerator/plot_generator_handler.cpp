@@ -30,7 +30,7 @@ const std::array<Slot, 4> slots{Slot{"backgrounds", "bgIndex", 234, 182, {1, 2, 
                                 {"situation", "situationIndex", 790, 182, {4, 1, 3, 2}},
                                 {"objects", "objIndex", 790, 498, {2, 3, 4, 1}}};
 
-std::array<std::vector<Entry>, 4> lists;  // the entries whose pictures are on the device
+std::array<std::vector<Entry>, 4> lists;  // without entries whose pictures aren't on this device
 std::array<int, 4> chosen;                // the numbers of the selected entries, from 1
 std::array<Object, 4> views;              // the selected entries on the screen
 std::string plotCaller;

@@ -8,7 +8,7 @@ namespace {
 
 struct Look {
   double buttonY, buttonScale;
-  double wordsBottom, wordsHeight, wordsSize;  // above the button
+  double wordsBottom, wordsHeight, wordsSize;  // of the feedback's text above the button
 };
 constexpr Look onPage{654, 0.8, 626, 140, 28}, inClass{645, 1, 611, 75, 30};
 
@@ -32,7 +32,7 @@ Group showFeedbackButton(const Question& question) {
     feedback.toFront();  // a reward may have added pictures above it
     open.hide();
     close.show();
-    // The panel is at the lower edge of the screen, and only as high as its text.
+    // The panel reaches from the lower edge of the screen to just above the text.
     const TextStyle style{.size = look.wordsSize, .width = 740, .colour = look::ink, .align = Align::centre};
     const Text message = text(words, shrinkToFit(words, style, look.wordsHeight));
     constexpr double margin = 10, corner = 24;  // the lower corners are off the screen

@@ -38,8 +38,8 @@ struct RowLayout {
   double firstY;  // the centre of the first row
   double step;    // the distance between rows
 };
-// Arranges the rows of the answers: lines of text, and boxes that are `boxSteps` steps high. `step`: the
-// distance if there is enough space.
+// Arranges the rows of the answers: lines of text, and boxes whose height is `boxSteps` times the distance
+// between rows. `step`: this distance if there is enough space.
 RowLayout placeRows(const Question& question, double step, double boxSteps);
 
 // The drawing functions for all types of questions. Cheap to copy, for example into touch handlers.
@@ -55,7 +55,7 @@ struct Sheet {
   // Pictures and texts swallow touches, because a double tap on the page below would close its frame. A
   // missing picture is replaced by a blank card of this size, which can still be touched and moved.
   Object picture(const std::string& name, double width = 160, double height = 160) const;
-  // Reduces the font size of a long text to keep it within this height.
+  // Draws a text, with a smaller font if it would exceed this height.
   Text words(const std::string& text, TextStyle style = {.size = 30}, double height = canvasHeight) const;
 
   void drawAnswersPicture(double x, double width) const;  // the picture behind the answers

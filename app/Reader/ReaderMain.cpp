@@ -67,7 +67,7 @@ void create() {
   screen.add(screenBackground());
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
-  queryLanguagesDaily();  // so that the reply has usually arrived when the home screen opens
+  queryLanguagesDaily();  // early, since the home screen needs the reply
   screen.after(50ms, [] { goTo("Reader.show_scene"); });
 }
 

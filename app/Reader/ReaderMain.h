@@ -53,7 +53,7 @@ bool restorePhotoList(const Path& folder);  // merges the backup into the new li
 void loadData();         // fills `bookData`; queries the store if the books aren't loaded yet
 void getMaxRowsCount();  // updates `MAX_ROW_COUNT`
 std::vector<std::string> getCategoriesForSelectedItem();  // of `typeSelected`, in the offline edition
-void discardStorePages();                                 // also ignores pending replies of the store
+void discardStorePages();  // discards the store's books, also those of a pending reply
 
 // ---- Downloads: one book at a time, independent of the current screen ----
 

@@ -8,7 +8,7 @@
 namespace app::Reader {
 namespace {
 
-using Names = std::string_view;  // each followed by a space
+using Names = std::string_view;  // attribute names, each followed by a space
 
 constexpr Names texts =
     "effectName effectType soundEffectName pngName pngName1 pngName2 image1 image2 wrongPng touchImg "

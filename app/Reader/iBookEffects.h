@@ -22,8 +22,8 @@ bool isGame(const std::string& effectName);  // a learning activity or a quiz, w
 // when that picture is removed, so they have to be stopped when the book is closed.
 void stopCalledEffects();
 
-// For the games among these effects. They have to be stopped when their frame closes, because they would
-// cover all later pages.
+// The games among these effects have to be stopped when their frame closes, because they would cover all
+// later pages.
 bool isCalledGameOpen();
 void stopCalledGames();
 

@@ -103,7 +103,7 @@ void downloadQuizPackage(const std::string& address) {
     waitTimer = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  if (isComplete)  // keeps `visits`: after a power failure the older version's pictures may be there
+  if (isComplete)  // keeps `visits`, which may contain the older version's pictures after a power failure
     waitTimer = after(5s, [=] {
       stopDownload();
       onFound(*older);

@@ -39,8 +39,9 @@ void buildTrain();
 // Shows a blinking button. When it is touched, the engine leaves, a carriage appears, and `then` is called.
 // All that has been added to the returned group is removed on the touch.
 Group showStartButton(const std::string& button, std::function<void()> then);
-void slide(int direction, std::function<void()> then);  // 1: the next carriage comes from the right
-void resetTrain();                                      // puts the engine back and removes the carriages
+// Moves the next carriage into view: from the right if `direction` is 1, from the left if it is -1.
+void slide(int direction, std::function<void()> then);
+void resetTrain();  // puts the engine back and removes the carriages
 void stopTrain();
 
 // ---- Questions (asking.cpp) ----

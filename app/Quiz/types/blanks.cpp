@@ -58,7 +58,7 @@ void drawBlanks(const Sheet& sheet) {
   sheet.answer().texts.resize(rows.size(), emptyText);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
-  constexpr double usualStep = 65, maxScale = 1.4;  // the factor for the distance if there are few rows
+  constexpr double usualStep = 65, maxScale = 1.4;  // few rows get up to 1.4 times the usual distance
   const auto [firstY, step] = placeRows(question, usualStep * maxScale, 1);
   const double fontSize = 30 * std::clamp(step / usualStep, 1., 1.25);
   if (!sheet.isReview) sheet.drawCompanion(114, fontSize);  // in review the right words are there
@@ -78,7 +78,8 @@ void drawBlanks(const Sheet& sheet) {
     blank.text(typed == emptyText ? "" : typed).readOnly(sheet.isReview && rules.isReadOnlyInReview);
     blank.onInput([=](Input input) {
       if (input == Input::began) return;
-      if (input == Input::submitted) return endTyping();  // an on-screen keyboard covers the buttons
+      // Closes an on-screen keyboard, which covers the buttons.
+      if (input == Input::submitted) return endTyping();
       sheet.answer().attempted = true;
       sheet.answer().texts[i] = blank.text();
     });

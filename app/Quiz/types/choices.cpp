@@ -28,8 +28,8 @@ bool isSingleRight(const Question& question, int option) {
 bool isOneOfTheRight(const Question& question, int option) {
   return childOf(question.answers(), option - 1).has("correct");
 }
-// On a page the texts have to be equal. In the classroom the comparison ignores case, and if no option
-// matches the right answer, the first option stands for true or yes.
+// On a page, an option is right if its text equals the right answer. In the classroom the comparison ignores
+// case, and if no option matches, the first option stands for true or yes.
 bool isTrue(const Question& question, int option) {
   auto words = [&](const std::string& text) { return question.isOnPage ? text : lowerCase(text); };
   const std::string correct = words(question.answers()["correct"]);

@@ -86,7 +86,7 @@ void makeDraggable(const Sheet& sheet) {
   }
 }
 
-// Draws all items at their right places, on a blue band if the child has put them there.
+// Draws all items at their right places: on a blue band if the child has put them there, else on a green one.
 void showSolution(const Sheet& sheet) {
   const bool isChildsAnswer = sheet.answer().attempted;
   const Look& look = lookOf(sheet);

@@ -9,8 +9,8 @@ namespace {
 
 // What differs between the two quizzes.
 struct Look {
-  double cardWidth, partnerWidth;  // of a missing picture, in a sequence and in pairs
-  double margin;                   // the part of a picture that may overlap another one without a swap
+  double cardWidth, partnerWidth;  // of the card for a missing picture, in a sequence and in pairs
+  double margin;                   // pictures swap when they overlap by twice this length
   double panelX;                   // of the panel with the child's pairs
 };
 constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};
@@ -20,7 +20,7 @@ using Slots = std::vector<int>;  // the slot of each picture, counted from the l
 
 struct Row {
   Anchor anchor;
-  double x, step, y;  // of the first slot
+  double x, step, y;  // the first slot's position, and the distance between slots
   double slot(int number) const { return x + step * (number - 1); }
 };
 constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower{left, 134, 200, 442};
@@ -28,7 +28,7 @@ constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower
 // The layout for 2, 3 or 4 pictures.
 struct Layout {
   double arrowX, arrowScale;
-  double panelWidth, panelX;  // of the panel with the right pairs
+  double panelWidth, panelX;  // of the panel with the right pairs; the child's panel has the same width
 };
 constexpr std::array layouts{Layout{352, 0.7, 220, 535}, Layout{442, 0.9, 330, 530},
                              Layout{512, 1, 435, 534}};

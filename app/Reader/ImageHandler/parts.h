@@ -25,8 +25,8 @@ void showSourceDialog(int index);
 void closePhotoScreen();
 
 // ---- Gestures and help (gestures.cpp) ----
-// Lets the child drag the object with one finger and resize it with two.
 enum class Change { position, size };
+// Lets the child drag the object with one finger and resize it with two.
 void makeAdjustable(const Object& object, std::function<void(Change)> changed);
 
 struct Help {
@@ -35,7 +35,7 @@ struct Help {
   Ms wait{0};
   double okBelow = 0;  // distance of the OK button below the centre; 0: no button, the help closes by itself
 };
-void showHelp(Help help);  // replaces the help that is shown or pending
+void showHelp(Help help);  // after `wait`; replaces any help that is shown or pending
 void closeHelp();
 
 }  // namespace app::Reader::ImageHandler

@@ -16,7 +16,8 @@ namespace {
 Sound effectSound;
 std::optional<Voice> effectVoice;
 
-std::set<std::string> calledEffects;  // names of effects that were started by touch and may still be running
+// The names of the effects that `callEffect` has started. They may have ended since.
+std::set<std::string> calledEffects;
 
 void end(const std::string& name) {
   calledEffects.erase(name);
