@@ -66,7 +66,7 @@ bool isAnswer(const Path& unpacked, const std::string& activity) {
   return folderExists(unpacked) && !fileExists(unpacked / (activity + ".xml"));
 }
 
-// ---- Rows of the user's own list. If the disk is full, these return false and leave the row unchanged ----
+// ---- The user's table of works. If the disk is full, these functions return false and change nothing ----
 
 bool saveRow(const Activity& work) {
   return userTable(ActivityTableName).runTransaction([&] {
@@ -82,8 +82,8 @@ bool saveRowWithGrade(const Activity& work) {
   });
 }
 
-// An order is placed when its record exists on the service, not when its archive has been uploaded. If the
-// reply to the last attempt was lost, first looks for the record, so that a retry places no second order.
+// Places an order by creating its record on the service. If the reply to the last attempt was lost, first
+// looks for that record, so that a retry places no second order.
 Task<bool> placeOrder(Json& unconfirmed, Json session, std::string archive, std::string folder,
                       std::string activity) {
   const Json order = with("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
@@ -141,7 +141,7 @@ DetachedTask orderCopies(Json& unconfirmed, Json session, std::string classcode,
 }
 
 // Whether this tablet has only the course's pages of an activity, and no work of the student. Also checks the
-// book file, since the rows may be lost.
+// book file, since the database may be lost.
 bool hasOnlyCoursePages(const std::string& student, const std::string& classcode,
                         const std::string& activity) {
   const Json work = getGradeNFeedBackFromProject(student + "_" + classcode + "/" + activity, activity);
@@ -682,8 +682,8 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
     const s3::Result upload = co_await uploadAnswer(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
-    // A conflict means that the pupil has handed in a newer version meanwhile. It is downloaded when the list
-    // is opened the next time.
+    // After a conflict, the storage has a newer version. It is downloaded when the list is opened the next
+    // time.
     const bool hasConflict = upload.isConflict();
     if (!hasConflict && !upload.succeeded()) {
       removeArchives(archives);

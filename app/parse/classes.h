@@ -18,8 +18,8 @@ struct ClassState {
   std::string message = "";  // for the signed-in user; empty if the class is open
 };
 
-// Looks up the class of a tile, and updates this device if the class was deleted. Has to be called before
-// works are uploaded or downloaded.
+// Looks up the class of a tile, and updates this device if the class was deleted. Called before works and
+// answers are exchanged.
 // - If the user belongs to a new class with the same code, downloads its course, and turns the tile into the
 //   tile of the new class.
 // - Otherwise resets the pupil's works that wait for an answer, so that they can be handed in again.

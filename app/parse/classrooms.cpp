@@ -260,7 +260,7 @@ DetachedTask CloudClient::Implementation::joinByCode(Json session, std::string c
   }
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
   if (found.first().is_null() && isTrue(session, "isGlobalUser")) {       // chosen from a list, not typed
-    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // the list is downloaded again then
+    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // the next form fetches a new list
     co_return stopProgressDialog(
         "ERROR - This course is not there any more. Please close this page and open it again.");
   }
@@ -514,7 +514,8 @@ void CloudClient::getSalesStatus(const Json& userData) {
 
 // ---- Fetching packs ----
 
-// With `wholeList`, the other classrooms are downloaded even if a course is missing.
+// Downloads the courses of the classrooms from number `index` on. With `wholeList`, continues if a course is
+// missing.
 static DetachedTask fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
   const School school(session);
   std::string failed;

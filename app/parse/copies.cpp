@@ -57,8 +57,8 @@ ReviewCopy::ReviewCopy(const Json& submitted)
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = readFileIfExists(note_);
   Json note = parseJson(text.value_or("")).value_or(Json::object());
-  if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy())
-    note = Json::object();  // from an older app
+  // A copy without a note of its own is from an older app.
+  if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy()) note = Json::object();
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
   user_ = textAt(note, "user");

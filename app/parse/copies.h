@@ -1,12 +1,12 @@
 // The copies of submitted books on this device, compared with the versions that others have.
 //
-// An editor or a reviewer, maybe with two devices, reads and replaces one archive in the review storage. A
-// version is one content of that archive, identified by its ETag. "" stands for the author's upload, as long
-// as there is no such archive. Each copy stores the version that it was made from, and the versions of its
-// uploads that aren't confirmed yet.
+// The editor and the reviewer of a book exchange it as one archive in the review storage. A version is one
+// content of that archive, identified by its ETag. "" stands for the author's upload, as long as there is no
+// such archive. Each copy stores the version that was last downloaded or uploaded, and later uploads that
+// aren't confirmed yet.
 //
-// The author may submit the book again, as another archive. The copy of the previous one stays until the new
-// archive has been downloaded.
+// The author may submit the book again, as another archive. Until that is downloaded, `ReviewCopy` stands for
+// the copy of the previous archive.
 #pragma once
 
 #include "app/parse/review.h"
@@ -26,8 +26,7 @@ class ReviewCopy {
   // Several editors and reviewers may share a tablet: a copy belongs to the list that it was downloaded for.
   // A copy that was released, or is from an older app, belongs to nobody.
   bool belongsTo(const BooksToFetch& list) const;
-  // Assigns the copy to the user of this list, who has the book now. Returns false if another user has unsent
-  // corrections in it.
+  // Assigns the copy to the user of this list. Returns false if another user has unsent corrections in it.
   [[nodiscard]] bool assignTo(const BooksToFetch& list);
 
   // Whether the copy has corrections that nobody else has received yet.
@@ -38,7 +37,7 @@ class ReviewCopy {
   void confirmUpload(const std::string& version);
   void markFinished();  // the book was rejected or published: nothing in the copy counts as unsent any more
 
-  // Replaces this copy by an unpacked one, which is `version`. Unsent corrections in the old copy become a
+  // Replaces this copy by the unpacked archive of `version`. Unsent corrections in the old copy become a
   // book of the user who made them. If both are copies of the same archive, an unsent letter to the author is
   // also kept, after the letter that others have written meanwhile.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
@@ -63,8 +62,8 @@ class ReviewCopy {
   std::string user_, booksClass_;  // of the list that it was downloaded for
   std::string folder_;             // of the copy, which may belong to an older archive
   Path copy_;
-  // The first version is confirmed, the others are uploads without a reply. Empty for a copy from an older
-  // app, which is compared by its time.
+  // The first version is confirmed, the others are unconfirmed uploads. Empty for a copy from an older app:
+  // the time of its pages is compared with `updatedAt_` instead.
   std::vector<Version> versions_;
 };
 

@@ -10,7 +10,7 @@ const std::string packName = "content_org";  // of the archive in the storage, a
 // Returns "<username>_<name>", the folder of a pack and of the user's own work on its activities. `name`: the
 // class code, or the name of a tutorial.
 Path packFolder(const Json& session, const std::string& name);
-void clearPack(const Json& session, const std::string& classcode);  // deletes a pack and the child's work
+void clearPack(const Json& session, const std::string& classcode);  // deletes a pack and the user's work
 
 s3::Result resultOf(const HttpResponse& download);
 // Unpacks the archive of a pack into the archive's own folder. "x.zip" has to contain a folder "x". A pack

@@ -1,6 +1,6 @@
-// The older clients, each named like its module. No screen uses them, and none can replace the live client:
-// the title page asks for neither a role nor an age, and expects a message when a call is refused. A
-// `ClientGeneration` defines the differences of a client.
+// The older clients, each named like its module. No screen uses them, and they can't replace the live client:
+// they need the user's role and age, for which the title page doesn't ask, and show no message when they
+// refuse a call. A `ClientGeneration` defines the differences of a client.
 #pragma once
 
 #include "app/parse/parsehandler.h"

@@ -80,7 +80,8 @@ std::string pagesHash(const Path& project) {
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as) {
   const Path books = documents / ("Project/" + user);
-  std::string folder = as;  // an empty folder is left from an attempt on a full disk
+  std::string folder = as;
+  // Also uses an empty folder, which an attempt on a full disk has left.
   for (int n = 2; !listFolder(books / folder).empty(); ++n) folder = as + "_" + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(project)) {
@@ -116,8 +117,8 @@ static bool mayHaveUserWork(const Path& project, const std::string& name, const 
          std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(inPack / file); });
 }
 
-// Replaces the files of the old pack, but keeps projects that may have the child's own work. The description
-// is moved last. A pack without it counts as missing, so it is downloaded again if the app is terminated.
+// Replaces the files of the old pack, but keeps projects that may have the user's own work. The description
+// is moved last: a pack without it counts as missing, and is downloaded again.
 bool installPack(const Path& unpacked, const Path& into) {
   if (!folderExists(unpacked) || !folderExists(into)) return renamePath(unpacked, into);
   auto names = listFolder(unpacked);

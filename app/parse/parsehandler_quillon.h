@@ -1,5 +1,5 @@
 // The all-in-one client, the oldest one: accounts, the store's lists, uploads, statistics, the contest and
-// the review. All operations only log their results.
+// the review. Requests log their results instead of reporting them to screens.
 #pragma once
 
 #include "app/parse/parsehandler.h"

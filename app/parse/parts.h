@@ -106,8 +106,8 @@ struct CloudClient::Implementation {
   DetachedTask resetSchoolPassword(std::string username);
   DetachedTask changeUpgradedPassword(std::string name, std::string newPassword, std::string age,
                                       std::string school);
-  // Closes the busy dialog with a message after a refused call. Always returns false, so that callers can
-  // return the result.
+  // Closes the busy dialog with a message after a refused call, if the client `reportsRefusedCalls`. Always
+  // returns false, so that callers can return the result.
   bool refuse(const std::string& message) const;
 
   // ---- Classrooms (classrooms.cpp) ----
@@ -141,7 +141,7 @@ struct CloudClient::Implementation {
   } pull;
 };
 
-// Whether this user is still signed in. To be checked after each reply.
+// Whether this user is still signed in. Another user may have signed in before a reply arrives.
 bool isSignedIn(const std::string& username);
 
 // The backend classes and the storage of a user's school. Users without a school belong to "global", the

@@ -53,7 +53,7 @@ Json entryInStore(const Json& request, const Json& book) {
           {"category", textAt(request, "category")},
           {"isFree", isTrue(request, "isFree")},
           {"isFeatured", isTrue(request, "isFeatured") || author == publisherAccount},
-          // The reader plays this type frame by frame. With the creator's own types nothing would move.
+          // The reader plays narration and effects for this type, but not for the creator's own types.
           {"bookType", "Toddler"},
           {"bookVersion", book.value("bookVersion", Json(""))},
           {"bookUrl", storeAddress(book)},
@@ -198,8 +198,8 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
   const Json& book = submitted.result;
   std::string storeId = textAt(book, "bpobjectId");  // its record in the store
   const auto last = publishedBooks.find(objectId);
-  // The last approval was successful, only its reply was lost. The title, the pages or the letter may have
-  // changed since, so everything is sent again.
+  // Whether the last approval was successful, and only its reply was lost. The title, the pages or the letter
+  // may have changed since, so everything is sent again.
   const bool isRetry =
       last != publishedBooks.end() && textAt(book, "status") == "Published" && storeId == last->second;
   if (!isRetry && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))

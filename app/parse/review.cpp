@@ -115,8 +115,8 @@ ReplyTask updateRecord(std::string booksClass, std::string objectId, Json change
   co_return reply;
 }
 
-// Whether a URL is one that the service returns for uploads. Any other URL could lead the editor's app
-// anywhere. A URL with ":///" can't be requested, and the error would look like a timeout.
+// Whether a book's URL leads to the services. Its author could have sent a URL with any other host. A URL
+// with ":///" can't be requested, and the error would look like a timeout.
 bool isUploaded(const std::string& address) {
   if (address.find(":///") != address.npos) return false;
   return address.starts_with("https://" + setting("applicationId") + "/") ||

@@ -38,14 +38,14 @@ struct ReviewResult {
     invalidInput,
     noVerdict,
     wrongVerdict,
-    wrongState,  // somebody else has the book; `with`: the book
+    wrongState,  // this user doesn't have the book now; `with`: the book
     outdated,    // this device lacks the newest version; `with`: the book
     conflict,    // somebody else has changed the book's record meanwhile
 
     // A step has failed.
     noList,
     notFetched,  // `with`: the book
-    noBook,      // its record couldn't be read, or the storage didn't answer
+    noBook,      // a record couldn't be read, or the storage didn't answer
     notPacked,
     notUploaded,
     notUpdated,
@@ -138,7 +138,7 @@ struct ReviewEntry {
   enum State {
     ready,     // this device has the newest version
     waiting,   // to be downloaded, and then moved to its next state on the service
-    outdated,  // this device lacks the newest version: only to be downloaded
+    outdated,  // to be downloaded; keeps its state on the service
     moved,     // downloaded, and moved
     notMoved,  // downloaded, but the service didn't confirm the next state
 
