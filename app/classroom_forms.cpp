@@ -295,8 +295,8 @@ bool markAnswersPublished(Database& list, const std::string& classcode) {
   });
 }
 
-// Saves unsent feedback before the rows of a class are deleted. Feedback for the current version is also in
-// the downloaded work; only feedback for an earlier version exists in the row alone.
+// Saves unsent feedback before the rows of a class are deleted. Feedback on the current version of a work is
+// also in its book file, but feedback on an earlier version is only in the row.
 static bool keepUnsentFeedback(const std::string& classcode) {
   const Rows written = userTable(ActivityTableName)
                            .rows("SELECT activityfile, username, feedback FROM " + ActivityTableName +

@@ -1,5 +1,5 @@
 // The forms for joining and creating a class, and the handlers for what the cloud client reports about
-// classes, courses and members. The handlers save their data even while another screen is shown.
+// classes, courses and members. The handlers save the reported data even while another screen is shown.
 #pragma once
 
 #include "app/globals.h"
@@ -21,8 +21,8 @@ void replaceClassroom(const Json& classroom);  // replaces the class with the sa
 bool storeClassroomRow(const std::string& table, const Json& classroom);
 
 // Marks the works of a class as published if the teacher has sent feedback for them. Otherwise the app would
-// later treat this feedback as unsent. Call before deleting the rows of the works, since only these rows
-// record what has been sent. Returns false if the disk is full.
+// later treat this feedback as unsent. Call before deleting the works' rows in `list`, since only these
+// rows record what has been sent. Returns false if the disk is full.
 bool markAnswersPublished(Database& list, const std::string& classcode);
 
 }  // namespace app::classrooms

@@ -1,4 +1,5 @@
-// The child makes words from up to six letters. A word that is found appears in its row.
+// The child makes words from up to six letters. Each word to find has a row of empty squares, in
+// which it appears when the child has made it.
 #include <algorithm>
 
 #include "app/activities/activities.h"

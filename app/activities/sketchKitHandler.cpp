@@ -1,5 +1,5 @@
 // The child traces a letter, a number or a drawing on a slate, beside a robot that shows and names it. The
-// drawing isn't checked.
+// result isn't checked.
 #include <algorithm>
 
 #include "app/activities/activities.h"
@@ -11,7 +11,7 @@ namespace {
 Run run;
 Crayon crayon;
 
-// Darkens the colour, if necessary, so that text is readable on paper.
+// Darkens the colour, if necessary, so that text is readable on a light background.
 Colour textColour(Colour ink) {
   const double light = 0.3 * ink.r + 0.59 * ink.g + 0.11 * ink.b, shade = std::min(1.0, 0.38 / light);
   return {ink.r * shade, ink.g * shade, ink.b * shade};

@@ -21,7 +21,7 @@ struct Spelling {
   std::vector<Letter> letters;  // bouncing, or already in the row
   std::vector<Letter> row;      // in the order in which they are spelled aloud
   bool canReplay = false;       // touching the picture spells the word again
-  bool hasReplayed = false;     // the child has touched the picture, so the hint is no longer shown
+  bool hasReplayed = false;     // the child has replayed the word, so the hint is no longer shown
 
   void begin(const Effect& effect);  // adds the walls and the background
   void showWord(const Path& file, const Sound& sound, double y, Scale from);

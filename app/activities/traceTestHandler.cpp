@@ -1,4 +1,4 @@
-// The child traces a letter. Stars mark the strokes in their order, and paint is only visible inside the
+// The child traces a letter. Stars show the order of the strokes, and paint is only visible inside the
 // letter.
 #include <algorithm>
 #include <cmath>
@@ -11,7 +11,7 @@ namespace {
 
 struct Star {
   Object picture;
-  bool isPassed = false;  // touched, but not in order
+  bool isPassed = false;  // touched while another star was next
 };
 
 Run run;

@@ -9,8 +9,8 @@ namespace {
 Run run;
 std::string element;
 
-// Returns the path of the letter's picture, without its extension: one made for this tool, or one of the
-// sketch kit.
+// Returns the path of the letter's picture without its extension: in "test/" if the picture exists there,
+// otherwise in the sketch kit.
 std::string stemOf(const std::string& name) {
   if (fileExists("test/" + name + ".png")) return "test/" + name;
   const char first = name[0];

@@ -115,7 +115,7 @@ Result tracedResult(const std::string& operation, const HttpResponse& response, 
   return result;
 }
 
-// Sends a request without blocking the app. A retry needs a new signature.
+// Sends a request without blocking the app. Takes a function, since a retry needs a new signature.
 void sendAsync(const Bucket& bucket, std::function<HttpRequest()> makeRequest,
                std::function<void(const HttpResponse&)> done, bool isRetry = false) {
   HttpRequest request = makeRequest();

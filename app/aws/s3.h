@@ -1,5 +1,5 @@
-// The cloud storage service, used by signed REST requests. Requests without a callback block the app until
-// the reply arrives, and fail if the storage doesn't reply for some seconds.
+// A client for the cloud storage service, which takes signed REST requests. Functions without a callback
+// block the app until the reply arrives, and fail if the storage doesn't reply for some seconds.
 #pragma once
 
 #include "app/globals.h"
@@ -37,7 +37,7 @@ inline const std::string unknownEtag = "noetagvalue";
 constexpr int missingStatus = 404, conflictStatus = 412;
 
 struct Result {
-  int status = 0;                  // of the HTTP reply; 0 if there was none
+  int status = 0;                  // the HTTP status; 0 for other errors
   std::string error{};             // "" on success, else the status or the reason as text
   std::string etag = unknownEtag;  // of the stored version
   std::string quotaMessage{};      // a sentence for the user if the storage quota is exceeded
@@ -54,7 +54,8 @@ Result uploadFile(const Bucket& bucket, const std::string& prefix, const std::st
 Result downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                     const Path& localFile);  // replaces the file only when the download is complete
 Result getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
-// Asynchronous versions: `done` is called later with the result.
+// Asynchronous versions: `done` is called later with the result. This `downloadFile` deletes an existing
+// local file at the start.
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                 const Path& localFile, std::function<void(Result)> done, const Headers& headers = {});
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
@@ -67,7 +68,7 @@ Result deleteFile(const Bucket& bucket, const std::string& key);
 Result createDirectory(const Bucket& bucket, const std::string& key);
 Result deleteDirectory(const Bucket& bucket, const std::string& key);
 
-// Returns up to 100 objects directly in this folder, in the format of `list`.
+// Returns up to 100 objects and subfolders of this folder, in the format of `list`.
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix);
 void listDirectory(const Bucket& bucket, const std::string& prefix, const std::string& marker,
                    std::function<void(std::optional<Json>)> done);

@@ -35,7 +35,7 @@ struct Picker {
   void setHue(double y) {
     const double down = std::clamp(y + side / 2, 0.0, side);
     const int number = int(down / part);
-    if (number > 5) return;  // beyond the end of the bar the hue doesn't change
+    if (number > 5) return;  // below the bar the hue doesn't change
     const double t = down / part - number;
     const Colour &from = hues[number], &to = hues[number + 1];
     hue = {mixed(from.r, to.r, t), mixed(from.g, to.g, t), mixed(from.b, to.b, t)};

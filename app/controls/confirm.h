@@ -5,7 +5,7 @@
 
 namespace app {
 
-// What the action would delete. It is shown above the answers, and the "yes" is red.
+// What the action would delete. It is shown above the buttons, and the "yes" button is red.
 struct DeletedItem {
   std::string name{};  // such as "Class 3b"; "": nothing is deleted
   Path picture{};

@@ -98,7 +98,7 @@ DropDown dropDown(const DropDownStyle& style, const std::string& first, const st
   const DropDown result(all, text("", letters).x(-arrow / 2).into(closed), letters, style.height);
   result.text(first);
 
-  // The open list replaces the box. Its view is only as high as its rows, so that a short list doesn't
+  // The open list replaces the box. Its view is no higher than its rows, so that a short list doesn't
   // scroll.
   Group opened = group().at(-style.width / 2, -style.height / 2).into(all).hide();
   letters.width = width - 2 * margin;

@@ -1,5 +1,5 @@
-// The base of all overlays and dialogs: a dark layer that blocks touches, a panel whose picture includes
-// title and labels, and the controls on it. Positions are in canvas units.
+// An overlay or dialog: a dark layer that blocks touches, a panel whose picture includes title and labels,
+// and the controls on it. Positions are in canvas units.
 #pragma once
 
 #include "app/controls/drop_down.h"
@@ -8,8 +8,8 @@ namespace app {
 
 class Overlay {
  public:
-  // `lift`: where the finger may be lifted for a button to act.
   Overlay() = default;
+  // `lift`: where the finger may be lifted for a button to act.
   explicit Overlay(Lift lift) : lift_(lift) {}
 
   // Opens above everything else. Removes what this overlay showed before.
@@ -44,10 +44,10 @@ class Overlay {
 
 void closeOverlays();
 
-// The style of entry fields on this device: 60 units high with text size 21, or 40 with 25.
+// Returns the style of entry fields: 60 units high with text size 21 on Android, otherwise 40 with 25.
 FieldStyle fieldStyle(const std::string& placeholder, double width = 200, std::size_t maxLength = 0);
 
-// The checks of a form, in order. `validate` shows the message of the first one that fails and returns false.
+// A check of a form. `validate` shows the message of the first check that fails, and returns false.
 struct FieldCheck {
   bool passed;
   const char* message;

@@ -1,4 +1,4 @@
-// A list of rows with columns and a line below each, in a scroll view.
+// A scrolling list of rows with columns, and a line below each row.
 //
 //   Table works({.view = {.width = 860, .height = 385}, .columns = {{0, 300}, {320, 210}}});
 //   works.anchor(topLeft).at(82, 150).into(page);

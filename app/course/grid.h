@@ -53,7 +53,7 @@ struct Tile {
   std::string icon, title;
   std::function<void()> open;
   bool showsLoading = false;           // touching it hides all tiles and shows "Loading"
-  std::function<void()> openStatus{};  // called by an icon in its corner; empty: no icon
+  std::function<void()> openStatus{};  // called by a touch on the icon in its corner; empty: no icon
 };
 
 // Opens a grid, and closes the previous one. `offset`: the first tile shown, counted from 1. `tiles`: nullopt

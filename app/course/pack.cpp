@@ -7,14 +7,14 @@
 namespace app::course {
 namespace {
 
-// Returns nullopt if the pack is missing or empty.
+// Returns nullopt if the pack is missing, damaged or empty.
 std::optional<xmlNode> descriptionIn(const std::string& folder) {
   const std::string file = folder + contentorgfilename;
   auto pack = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
   return pack && !pack->child.empty() ? pack : std::nullopt;
 }
 
-// Returns the elements of all subjects, which contain the topics.
+// Returns all "subject" elements, which contain the topics.
 std::optional<std::vector<xmlNode>> subjects() {
   auto pack = descriptionIn(packFolder());
   if (!pack) return std::nullopt;

@@ -1,5 +1,5 @@
 // The pack of the open class or tutorial: its topics and their items, which children read, make or answer.
-// Each user has a copy in the documents folder. The app never changes the pack's description.
+// Each user has a copy in the documents folder.
 #pragma once
 
 #include <set>

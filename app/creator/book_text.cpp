@@ -53,7 +53,7 @@ XmlAttributes textAttributes(const projectObject& element) {
           {"r", element.r},         {"g", element.g},           {"b", element.b}};
 }
 
-double durationOf(const objectAnimation& effect) {  // by default as the preview plays it
+double durationOf(const objectAnimation& effect) {
   return effect.transitTime.value_or(effect.effectName == "Blink" ? 500 : 1000);
 }
 double delayOf(const objectAnimation& effect) { return effect.delay.value_or(0); }
@@ -124,7 +124,7 @@ std::string ratingOf(const Project& project) {
   return text + "}";
 }
 
-// `XmlText` escapes the other characters.
+// `XmlText` escapes quotes and "<", but not "&".
 std::string escapeAmpersands(const std::string& words) {
   std::string written;
   for (char c : words) c == '&' ? written += "&amp;" : written += c;
@@ -174,9 +174,9 @@ XmlAttributes areaAttributes(const std::array<int, 4>& area) {
   return {{"x", area[0]}, {"y", area[1]}, {"w", area[2]}, {"h", area[3]}};
 }
 
-// Converts coordinates of the model to those of the book: subtracts an offset, rounds down, and scales. For
-// characters and elements with an effect, the book has coordinates on the screen that shows their frame
-// zoomed: these are also multiplied by `zoom` and shifted by (x, y).
+// Converts coordinates of the model to those of the book: subtracts an offset, rounds down, and scales. The
+// book places characters and elements with an effect on the screen, where their frame is shown zoomed: their
+// coordinates are also multiplied by `zoom` and shifted by (x, y).
 struct CoordinateMapping {
   double left, top;              // offsets for elements without an effect
   double zoomedLeft, zoomedTop;  // offsets for elements with an effect
@@ -329,7 +329,7 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
 
 BookHeader headerOf(const BookDetails& book) {
   BookHeader header{.author = nameOfUser(), .platform = deviceName, .published = book.isBookPublished};
-  // In a course activity, `published` tells a pupil's finished work from a teacher's answer.
+  // In a course activity, `published` is true in a pupil's work, and false in a teacher's answer.
   if (!folderName.empty()) {
     if (user().isTeacher()) header.published = false;
     if (user().isTeacher() && canGiveFeedback && !book.authorFullName.empty())

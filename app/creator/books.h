@@ -9,9 +9,9 @@ struct KnownBook {
   std::string folder;
   BookDetails details;
 };
-std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; sorted by folder name
-inline std::vector<KnownBook> knownBooks;                   // in `toplevelPath`, when last searched
-void findAllBooksTitle();
+std::vector<KnownBook> booksIn(const std::string& folder);      // "Project/anna/"; sorted by folder name
+inline std::vector<KnownBook> knownBooks;                       // found by the last `findAllBooksTitle`
+void findAllBooksTitle();                                       // searches `toplevelPath`
 bool isCompetitionTemplatePresent(const std::string& address);  // in the user's projects
 
 // Deletes all files of the book or none: a half-deleted book could be neither opened nor deleted.

@@ -14,7 +14,7 @@ using namespace cloud;
 
 namespace {
 
-// URLs are stored relative to `base()`. "none" stands for a missing value.
+// URLs below `base()` are stored relative to it. "none" stands for a missing value.
 struct Contest {
   std::string endDate, compimgUrl, compbookUrl, resultimgUrl, resultwebUrl;
 };
@@ -63,7 +63,7 @@ void showSheet(const Path& picture) {
   posterView.closeButton("creator/close.png", 5, 5);
 }
 
-// `touched` is called when the poster is touched, and may close the view.
+// Downloads a poster and shows it. `touched` is called when the poster is touched.
 void showPoster(const std::string& address, std::function<void()> touched) {
   showSheet("creator/load_img.png");
   const Path file = caches / "contest.png";

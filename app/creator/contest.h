@@ -6,8 +6,7 @@
 
 namespace app::creator {
 
-// Shows the current contest. After the service has returned a contest, it gets no further query until the
-// project page is reopened.
+// Shows the current contest, and first fetches it from the service unless `isContestKnown`.
 void showContest();
 void closeContest();
 inline bool isContestKnown = false;  // the service has returned it since the project page opened

@@ -1,4 +1,4 @@
-// Encrypts and decrypts whole files with the page key: the desktop build's asset pictures.
+// Encrypts and decrypts whole files with the page key. In the desktop build, asset pictures are encrypted.
 #pragma once
 
 #include "app/globals.h"
@@ -11,7 +11,7 @@ bool decryptFile(const std::string& from, const std::string& to);
 inline bool encryptZip(const std::string& from, const std::string& to) { return encryptFile(from, to); }
 bool decryptZip(const std::string& from, const std::string& to);  // also deletes `from`
 
-// Returns `picture`. If only its encrypted copy exists, that one is decrypted first.
+// Returns `picture`. If only its encrypted copy exists, decrypts it first.
 Path decryptedPicture(const Path& picture);
 
 }  // namespace app::creator::decryptfile

@@ -31,8 +31,8 @@ std::vector<Replacement> encrypted(std::vector<Replacement> files) {
 
 std::future<void> runningAutosave;  // the autosave that a background thread is writing
 
-// Returns a copy of the open project as a save would write it. The original isn't squeezed, since the open
-// view identifies its elements by their slots.
+// Returns a copy of the open project as a save would write it. The original isn't squeezed, since the
+// workspace identifies elements by their slots.
 Project projectToSave() {
   Project copy = openProject();
   squeezeProject(copy.arr);
@@ -288,9 +288,9 @@ bool markPublished(const std::string& project, bool isPublished) {
   return replaceFiles(encrypted(std::move(files)));
 }
 
-// The grades are in two places: the teacher sees the list, the pupil receives the book. They can't be changed
-// in one transaction, so the list has no stars in between: if the app ends or the disk is full at that
-// moment, no stars are sent that the list doesn't show.
+// The teacher's list and the book can't be saved in one transaction. So the old grade and feedback are first
+// removed from the list: a work without feedback can't be sent, so no pupil receives stars that the list
+// doesn't show.
 bool saveGradesNFeedback() {
   auto saveInList = [](const std::string& grade, const std::string& feedback) {
     return saveGradeNFeedBackToDB(toplevelPath, projectName, grade, feedback);

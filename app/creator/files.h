@@ -41,14 +41,13 @@ struct BookHeader {
   std::optional<bool> isFree, isFeatured;  // written for reviews only
   bool pins = true;                        // whether arr.xml stores which elements are pinned
 };
-BookHeader headerOf(const BookDetails& book);  // for the user's own book
+BookHeader headerOf(const BookDetails& book);  // for all books except reviews
 
 // Fills in missing details of a user's own book, and replaces special characters (`removeExtraChar`).
 void normalizeDetails(BookDetails& book);
 void normalizeDescription(BookDetails& book);  // the part that submitted books need, too
 void setDefaultPenName(BookDetails& book);     // the user's name, if none was given
 
-// Serializes a project.
 ProjectTexts serializeProject(const Project& project, const BookHeader& header);
 // Returns the changes that write these texts to the project's files, unencrypted. `prefix`: for the file
 // names.

@@ -47,7 +47,7 @@ void showPulse(const Pulse& pulse, const Group& into) {
   });
 }
 
-// A finger taps twice.
+// Shows a finger that taps twice.
 void showDoubleTap(const Group& into, Ms hiddenAfter) {
   auto finger = picture("creator/zoom_help.png").at(362, 234).scale(0.5).into(into);
   const To down{.xScale = 0.3, .yScale = 0.3};
@@ -58,7 +58,7 @@ void showDoubleTap(const Group& into, Ms hiddenAfter) {
   after(hiddenAfter, [=] { finger.hide(); });
 }
 
-// Explains the list of books. It slides in, and disappears by itself.
+// Shows a page that explains the list of books. It slides in, and disappears by itself.
 void showListHelp(const Group& into) {
   auto page = picture("creator/tras_help.png").at(centreX, -242).into(into);
   move(page, {.y = centreY}, 700ms);
