@@ -11,7 +11,7 @@ namespace app::feedback {
 // Returns the service's latest message and marks it as read, or returns `welcome` if there is none.
 std::string readMessageToUser(const std::string& welcome);
 
-// The service marks line breaks with the two characters "/n".
+// Splits a message into its lines. The service marks line breaks with the two characters "/n".
 std::vector<std::string> lines(const std::string& text);
 
 struct Area {

@@ -108,7 +108,7 @@ void addFeedback() {
   ownWords = editor.field(
       centreX, 450, {.width = width, .height = 40, .size = letters, .placeholder = "Feedback", .bold = true});
   ownWords.onInput([](Input input) {
-    // Typed feedback replaces a preset that was selected for another work.
+    // Typed feedback replaces the selected preset.
     if (input == Input::submitted || (input == Input::editing && !ownWords.text().empty()))
       choosePreset(noChoice);
     if (input == Input::submitted) endTyping();
@@ -145,7 +145,7 @@ void save() {
                            "'. Scroll the categories list to see if you missed grading any category.",
                        4000ms);
   const std::string words = preset.text() != noChoice ? preset.text() : ownWords.text();
-  if (words.empty() || words == "NA")  // "NA" marks a work without feedback, which can't be sent
+  if (words.empty() || words == "NA")  // "NA" is stored for a work without feedback
     return toast->show("Please enter some feedback or select from the dropdown list.", 2000ms);
 
   const Json before = std::exchange(gradesValue, Json(stars));

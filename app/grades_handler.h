@@ -5,7 +5,8 @@
 
 namespace app::grades_handler {
 
-void showEditor();  // for the open project, with the template `gradesXmlName`
+// Opens the form in which a teacher grades the open project. `gradesXmlName` is its template.
+void showEditor();
 
 // Shows the stars that a project has in each category, with their descriptions from the template.
 void showGrade(const std::optional<std::string>& gradesText, const std::string& templateName);

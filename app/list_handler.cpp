@@ -92,7 +92,7 @@ std::vector<Pupil> readPupils() {
     auto student = school.find(member["studentObjectId"]);
     if (student == school.end()) continue;
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
-    if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // admin commands can leave it empty
+    if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // accounts may lack a full name
     auto work = works.find(pupil.username);
     if (work != works.end() && isDownloaded(work->second)) pupil.work = work->second;
     read.push_back(pupil);
@@ -107,7 +107,8 @@ bool isComplete() {
   });
 }
 
-// Includes pupils who have left the class, since their works stay in the storage.
+// Returns the versions of the works on this device, so that they aren't downloaded again. Includes pupils who
+// have left the class, since their works stay in the storage.
 Json knownVersions() {
   Json known = Json::array();
   for (auto& work : worksOn(item.dir))

@@ -14,6 +14,6 @@ void close();
 // class's members has arrived.
 void membersChanged(bool isWholeClass = false);
 void worksChanged();     // works have been submitted or returned
-void worksNotFetched();  // it is unknown who has submitted
+void worksNotFetched();  // it is unknown which pupils have submitted their work
 
 }  // namespace app::list_handler

@@ -31,7 +31,7 @@ Object background, createButton, readButton, reviewerButton, loadingPicture, log
 Group accountCorner, featureCorner;
 Text criticalError;
 
-// Screens that use the folders of the signed-in user. They are closed when another user signs in.
+// Whether a screen uses the signed-in user's folders. If so, it is closed when another user signs in.
 bool showsUserFiles(const std::string& screen) {
   constexpr std::string_view screens[]{"topic", "launch_activity", "Quiz.", "creator.",
                                        "reviewerModeHandler"};
@@ -47,7 +47,7 @@ void pollMessageToUser() {
   if (!isOtherUser && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   const auto last =
       static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
-  // Each query starts six hours before the previous query.
+  // The queried period begins six hours before the previous query.
   constexpr std::int64_t overlap = 6 * 3600;
   // Fetches all messages for another user, or if the clock was wrong.
   const std::int64_t since = isOtherUser || last > unixTime() ? 0 : last - overlap;
@@ -186,7 +186,7 @@ void load() {
 }
 
 void create() {
-  // Another child may have signed in on the last screen, so close everything that is still open over it.
+  // Close everything that is still open over the previous screen: another child may have signed in there.
   closeOverlays();
   closePalette();
   PlotGenerator::close();

@@ -111,7 +111,7 @@ std::vector<engine::Module> allModules() {
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
 
-      // Not loaded by any screen: the second form of the characters' script, and older cloud clients.
+      // Not loaded by any screen: a variant of spineHandler.h, and older cloud clients.
       {.path = "spineHandler1", .load = [] { spineHandler::freezesBeforeMove = false; }},
       {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
       {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},

@@ -18,8 +18,8 @@ class ParentalGate {
   const GateLook& look_;
 };
 
-// The creator's actions after a right answer. Empty until its home screen has been opened. `mode`: "cancel"
-// if the gate was closed without an answer.
+// The creator's actions after a right answer. Empty until its home screen has been opened. Closing the gate
+// without a right answer calls `globalUploadFeedback` with the mode "cancel".
 inline std::function<void()> globalPublish;
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 

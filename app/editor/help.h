@@ -1,5 +1,5 @@
-// The editor's hints, one at a time. Each comes back until the child has once done what it shows, except for
-// "assetProperty", which is shown only once, after the first element.
+// The editor's hints, one at a time. In each run of the app, a hint appears until the child has done what it
+// shows, and "assetProperty" only once, for the first element.
 #pragma once
 
 #include "app/globals.h"

@@ -28,7 +28,8 @@ bool hasStoryIdeas() {
          (creator::bookTypeOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
-void squeezePages() {  // before saving
+// Removes the empty slots of deleted elements before a save. Redraws the edit view, since its indices change.
+void squeezePages() {
   if (whichMode == Mode::onePanel) showFrameEditing();
   creator::squeezeProject();
 }
@@ -54,8 +55,8 @@ void buildBookControls() {
 
 void goHome() {
   if (homeButtonGuard.running()) return;
-  // Removes the empty slots of deleted elements for a save, and redraws the row: the child may decide to
-  // stay.
+  // Removes the empty slots of deleted elements in case the child saves the book, and redraws the row in case
+  // the child stays.
   if (whichMode == Mode::onePanel) showFrameEditing();
   if (isSubmit == "true" && !creator::isSaved())
     creator::helpAnimation::initialize("saveNGoBack");

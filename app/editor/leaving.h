@@ -9,7 +9,7 @@ namespace app::editor {
 // feedback. They belong to the view in which the workspace opens.
 void buildBookControls();
 
-void goHome();           // asks whether to save, unless there is nothing to save
+void goHome();           // leaves the book, after a question if there are unsaved changes
 void blockHomeButton();  // ignores the home button for 2 seconds, since "zoom out" was in the same place
 void save();
 void autosaveOpenBook();    // unless it is read-only or a review

@@ -6,14 +6,14 @@
 namespace app::editor {
 
 void buildNavigation();    // adds the navigation buttons; call whenever the edit view opens
-void refreshNavigation();  // shows the buttons that the open frame needs; call it after opening another frame
+void refreshNavigation();  // hides "previous" in the first frame; call after another frame was opened
 void shadeOtherFrame();    // in a row with two frames, darkens the one that isn't open
 void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Returns whether a page turn or a key is accepted now. In a workspace that guards against double taps
-// (`guardsTurns`), everything is ignored for half a second after the last accepted turn or key.
+// Returns whether a page turn or a key is accepted now. If the workspace `guardsTurns`, both are ignored for
+// half a second after the last accepted one.
 bool allowPageTurn();
 
 }  // namespace app::editor

@@ -28,7 +28,8 @@ std::vector<int> pageIndices() {
   return indices;
 }
 
-// Reorders the pages and their voice recordings. If the recordings can't be moved, nothing changes.
+// Puts the pages and their voice recordings in a new order. `order` lists their old indices; `newPage`
+// inserts an empty page, and omitted pages are deleted. Returns false, with nothing changed, on failure.
 bool reorder(const std::vector<int>& order) {
   // Moving the recordings writes an autosave, but an outdated book must not be saved.
   if (creator::warnIfOutdated()) return false;

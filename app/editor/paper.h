@@ -12,7 +12,7 @@ Object rowPicture(int page, int row);  // of a comic, 600 x 300
 Object frameArea(const FrameKind& kind);  // an invisible touch area over a frame of the small page
 void onDoubleTap(const Object& area, std::function<void()> act);
 
-// A group for each frame, in z-order, which clips the elements in it.
+// A group for each frame, which clips the elements in it.
 class FrameGroups {
  public:
   // Creates the groups for the whole page, drawn small, or for one row while it is edited.

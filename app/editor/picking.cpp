@@ -39,7 +39,7 @@ void addText(const std::string& file) {
   });
 }
 
-// The shelf shows the character's portrait. Its own files are in another folder.
+// `file`: the character's portrait on the shelf. The character itself is in another folder.
 void addCharacter(const std::string& file) {
   const auto name = file.rfind('/') + 1;
   const std::string folder = "SpineAnimation/Spine/" + file.substr(name, file.rfind('.') - name);

@@ -5,9 +5,9 @@
 
 namespace app::editor {
 
-inline constexpr std::string_view firstWords = "Text.";  // of a new text, until the child types another
+inline constexpr std::string_view firstWords = "Text.";  // a new text shows this until the child types
 inline Field textBox;
-inline bool hasWritten = false;  // whether the child has typed since the text was selected
+inline bool hasWritten = false;  // whether the child has typed since the last call of `showInTextBox`
 
 void buildTextBox(const Group& bar);
 void showInTextBox(const projectObject* text);  // nullptr: clears the box

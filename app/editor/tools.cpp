@@ -18,7 +18,7 @@ namespace {
 constexpr double upper = 36, middle = 86, lower = 136;
 
 enum Availability {
-  usually,      // for a selected element that isn't pinned (`pinStopsTools`) and whose files exist
+  usually,      // for a selected element whose files exist, and that isn't pinned (if `pinStopsTools`)
   alsoMissing,  // also if its files are missing
   always        // also if it is pinned, or nothing is selected
 };

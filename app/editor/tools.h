@@ -1,4 +1,5 @@
-// The edit view's toolbars, one for pictures and characters and one for texts, and the buttons to add them.
+// The edit view's toolbars, one for pictures and characters and one for texts, and the buttons that add
+// elements.
 #pragma once
 
 #include "app/editor/controls.h"

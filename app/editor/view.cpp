@@ -123,7 +123,7 @@ void clearView() {
   for (auto& layer : {layers.bars, layers.shelves, layers.corners}) removeChildren(layer);
   for (auto& control : layers.controls.children())
     if (!(control == layers.corners)) control.remove();
-  layers.corners.show();  // an open shelf has hidden them
+  layers.corners.show();  // an open shelf hides them
   whichMode = Mode::none;
 }
 

@@ -1,6 +1,6 @@
-// The differences between the three workspaces, which are the editor's variants for the types of books. Each
-// has one row; everything else is the same in all of them. A new type of book needs a row in workspaces.cpp,
-// preview/forms.cpp and creator/project.cpp, and its screens in modules.cpp.
+// A table of the differences between the three workspaces, which are the editor's variants for the types of
+// books. Each workspace has one row; everything else is the same in all of them. A new type of book needs a
+// row in workspaces.cpp, preview/forms.cpp and creator/project.cpp, and its screens in modules.cpp.
 #pragma once
 
 #include <array>
@@ -69,7 +69,7 @@ struct Workspace {
 
   // ---- The asset shelf ----
   bool keepsShelfFolder = false;    // also for the next book; else each book starts at the top folder
-  bool hasScrollButtons = true;     // beside the shelf
+  bool hasScrollButtons = true;     // at both ends of the shelf
   bool filtersInsidePacks = true;   // `assetsToShow` may name a folder inside a pack
   bool hasCharacters = true;        // in the folder "Animation"
   bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them

@@ -14,7 +14,7 @@ struct objectAnimation {
   double startX = 0, startY = 0, endX = 0, endY = 0;
   double startAlpha = 1, endAlpha = 1;
   double startScaleX = 1, startScaleY = 1, endScaleX = 1, endScaleY = 1;
-  std::optional<double> transitTime, delay;  // in ms, as the child typed them
+  std::optional<double> transitTime, delay;  // in ms
 
   explicit operator bool() const { return !isAnimated.empty() && isAnimated != "false"; }
 };

@@ -14,7 +14,7 @@ const std::vector<std::string> objectEffects{
 namespace {
 
 struct PlaceRules {
-  Ms time;                        // of an effect for which the child entered no time
+  Ms time;                        // the duration of an effect if the child entered none
   bool needsPath = false;         // effects that need a path are refused without one
   bool changesAll = false;        // "Move" and "SpinNMove" also change scale and alpha
   bool startsAsRecorded = false;  // with the recorded scale, not the element's own

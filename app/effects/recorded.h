@@ -18,8 +18,8 @@ struct ElementPose {
   double xScale = 1, yScale = 1, rotation = 0, alpha = 1;
 };
 
-// All effects that are running in one place. Recorded positions and scales refer to the view's parent, which
-// is its group or the canvas. A preview has to convert them first.
+// Plays effects in one place, and can stop them all. Their positions and scales have to be in the coordinates
+// of the view's parent: a preview, which shows the page in another size, converts them first.
 class RecordedEffects {
  public:
   explicit RecordedEffects(PlaybackPlace place);

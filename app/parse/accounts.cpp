@@ -362,7 +362,8 @@ bool CloudClient::changePasswordUser(Json session, const std::string& oldPasswor
 // No busy dialog is open, so the user may have signed out before a reply arrives.
 DetachedTask CloudClient::Implementation::changeOwnPassword(Json session, std::string oldPassword,
                                                             std::string newPassword) {
-  ScopedFlag changing(isChangingPassword);  // a second change would end the session of the first
+  // Prevents a second change, which would end the session of the first.
+  ScopedFlag changing(isChangingPassword);
   const std::string username = textAt(session, "username"), what = "Failed to change the password.";
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
   const bool atSchool = !isTrue(session, "isGlobalUser");
