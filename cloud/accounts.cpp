@@ -116,8 +116,8 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
 
   const int ticket = ++lastTicket_;
   attempts.waiting.push_back(ticket);
-  // An attacker who guesses continuously has the newest attempt, and one who sends a thousand at once the
-  // oldest. So neither is always the next.
+  // Alternates between the newest and the oldest attempt. An attacker who guesses continuously always has the
+  // newest one, and an attacker who sends a thousand at once has the oldest.
   const auto isTurn = [&] {
     const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
     return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
@@ -141,7 +141,7 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   lock.lock();
   if (!error) attempts.wrong = right ? 0 : attempts.wrong + 1;
   if (attempts.wrong > freeAttempts) {
-    // Delays the reply: the next attempt starts before this client can try again.
+    // Delays the next attempt, and also this reply: otherwise this client could try again first.
     lock.unlock();
     std::this_thread::sleep_for(pause);
     lock.lock();
@@ -262,7 +262,7 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
 }
 
 // Limits the sign-ups per day from one IP address. The limit is high, since all tablets of a school may share
-// one.
+// an address.
 void Accounts::countSignUp(const std::string& from) {
   constexpr int maxPerDay = 500;
   const long long today = now() / (24 * 3600);

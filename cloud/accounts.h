@@ -22,16 +22,16 @@ struct Caller {
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
-  // True for confirmed school accounts, editors and reviewers. Anybody can create many other accounts.
+  // True for confirmed school accounts, editors and reviewers. Anybody can create many other accounts, so
+  // these have stricter limits.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
   // True for confirmed teachers and students of the school with this suffix.
   bool belongsTo(std::string_view suffix) const;
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
-// Waits in a fair queue until the caller's request may be processed. Known accounts share 8 slots, of which
-// each account uses one at a time. Unknown accounts share 2 others, distributed fairly by IP address, so they
-// never delay known ones.
+// Waits in a fair queue until the caller's request may be processed. Known accounts share 8 slots, and each
+// account uses one at a time. All other callers share 2 more slots, distributed fairly by IP address.
 FairQueue::Slot waitForSlot(const Caller& caller);
 
 std::string mustBeConfirmed(std::string_view cls);  // the message for an unconfirmed teacher or pupil
@@ -50,7 +50,7 @@ class PasswordThrottle {
     bool isBusy = false;
     std::vector<int> waiting{};
     Clock::time_point lastUsed{};
-    std::condition_variable changed{};  // wakes only those who wait for this entry
+    std::condition_variable changed{};  // wakes only the threads that wait for this entry
   };
   std::mutex mutex_;
   Clock::time_point lastCleanup_{};
@@ -96,14 +96,15 @@ class Accounts {
   // teacher's classes.
   void deleteCredentials(const Account& account);
 
-  // Mails a new password. The old one stays valid until the new one is used. Further requests within the next
-  // minutes send no second mail; the first one stays valid.
+  // Mails a new password. The old one stays valid until the new one is used. Another request soon afterwards
+  // sends no second mail.
   void resetPassword(const Account& account);
 
   // Returns what the app sends for a typed password: the text itself, or its hash for a school account.
   std::string passwordToSend(const Account& account, const std::string& typed) const;
 
-  // Sign-up in two steps, to create many accounts in parallel: the hash is slow by design.
+  // A sign-up in two steps. Hashing is slow by design, so the passwords of many accounts can be hashed in
+  // parallel.
   static std::string hashPassword(const std::string& password);
   Account add(const std::string& cls, Json fields, const std::string& hashedPassword);
 

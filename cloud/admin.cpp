@@ -120,8 +120,8 @@ Rows allowedArchives(Objects& objects, const Json& school, const Json& order, co
   return archives;
 }
 
-// Removes the archives that earlier orders have included. If nothing new has arrived since, keeps all: then
-// the order is for all of them again.
+// Removes from `archives` those that earlier orders have included. If nothing new has arrived since, keeps
+// all: then the order is for all of them again.
 void removePrinted(Objects& objects, const Json& order, const std::string& ending, Rows& archives) {
   const auto folder = textAt(order, "requrl"), username = textAt(order, "username");
   const auto before = objects.find({.cls = "Sales",
@@ -156,8 +156,8 @@ Rows archivesOf(Objects& objects, const Json& order) {
   return archives;
 }
 
-// Returns a path that is free, or that has the same content already. Two children may choose the same title,
-// and one child may order two works.
+// Returns a path without a file, or with one that has the same content. Two children may choose the same
+// title, and one child may order two works.
 std::filesystem::path unusedPath(const std::filesystem::path& folder, const std::string& name,
                                  const std::string& file) {
   const auto contents = [](const std::string& of) {
@@ -196,8 +196,8 @@ bool order(Objects& objects, const Words& words) {
   return true;
 }
 
-// Checks the end and the files of a contest. If a file is given without a server, tablets look for it in the
-// folder VYPCompete.
+// Checks the end date and the files of a contest. If a file is given without a server, tablets look for it in
+// the folder VYPCompete.
 void checkContest(const Config& config, const Json& changes) {
   static const std::regex form(R"(none|\d{4}-(0\d|1[0-2])-([0-2]\d|3[01])(.\d\d:\d\d.*)?)");
   const std::string end = textAt(changes, "endDate");  // tablets compare it as a text

@@ -8,7 +8,7 @@
 namespace cloud {
 
 // `words`: the command ("list", "show", "set", "delete", "book" or "order") and its arguments. Returns false
-// if they are not valid. Throws Refused or HttpError as the backend does.
+// if they don't have the form that the usage text shows. Throws Refused or HttpError if the command fails.
 bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config,
                      const std::vector<std::string>& words);
 

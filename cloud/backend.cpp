@@ -192,9 +192,9 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
 
 constexpr std::size_t maxCallSize = 128'000;  // twice the largest record
 
-// Parses the arguments of a call. Deep nesting could overflow the stack, and many small values could fill the
-// memory: each takes a hundred bytes, and the database goes through all values of a record to find one. A
-// zero character is refused because SQLite ends texts there, so that one value could pass for another.
+// Parses the arguments of a call. Limits them, since deep nesting could overflow the stack, and many small
+// values could fill the memory and slow down the database. A zero character is refused because SQLite ends
+// texts there, so that one value could pass for another.
 Json objectFrom(const std::string& text) {
   constexpr int maxValues = 3000;
   int depth = 0, values = 0;
@@ -306,8 +306,8 @@ const std::map<std::string_view, Call> calls = {
 }  // namespace
 
 // True for calls that are part of signing in. They skip the fair queue: all tablets of a school may share one
-// IP address, and heavy use by some must not keep the others from signing in. Passwords have a queue and a
-// throttle of their own, sending a mail may take long, and the other calls take next to no time.
+// IP address, and heavy use by some must not keep the others from signing in. Password checks have a fair
+// queue of their own.
 static bool isForSigningIn(const std::string& call, const std::string& text) {
   const auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
@@ -329,7 +329,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   const auto result = [&]() -> std::string {
     if (call == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
     if (isForSigningIn(call, text)) return asResult(answer(call, objectFrom(text), caller));
-    // Parsed JSON takes twenty times the memory of its text, so it is parsed after the wait.
+    // Parsed JSON takes more memory than its text, so the text is parsed after the wait.
     const auto slot = waitForSlot(caller);
     return asResult(answer(call, objectFrom(text), caller));
   }();

@@ -74,7 +74,7 @@ void checkSounds(const Path& book, const xmlNode& part) {
   for (auto& inner : part.child) checkSounds(book, inner);
 }
 
-// Checks all files that the reader needs to open the book.
+// Checks the files that the app needs to open the book.
 void checkPackage(const Path& book, const std::string& bookType) {
   auto pages = readXml(book / "coordinates.xml").child;
   require(!pages.empty(), "coordinates.xml lists no pages.");
@@ -101,8 +101,7 @@ long long nextBookIndex(Objects& objects) {
          std::stoll(objects.rows("SELECT count(*) AS n FROM objects WHERE class = 'BooksPublished'")[0]["n"]);
 }
 
-// Returns an unused name for the cover. Tablets cache covers by name, and may still download that of an older
-// version.
+// Returns an unused path for a cover. Covers are never replaced, since tablets cache them by name.
 static std::string freeIcon(const std::string& name) {
   for (int n = 1;; ++n) {
     const auto icon = "/VYP/books/icons/" + name + (n == 1 ? "" : "@" + std::to_string(n)) + ".jpg";
@@ -123,7 +122,8 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
   given["bookUrl"] = config["webAddress"] + path;
   given["bookIcon"] = config["webAddress"] + iconPath;
 
-  // On tablets, each book has a folder named after its archive, so two books can't share a name.
+  // On tablets, each book has a folder named after its archive, so two books can't have archives of the same
+  // name.
   auto lock = objects.lock();
   std::optional<Json> old;
   for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
@@ -139,7 +139,7 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
   }
   if (old) given["bookVersion"] = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
 
-  // Fields that are not given keep their values.
+  // Fields that are not given keep their old values. A new book starts with these.
   Json book = old.value_or(Json{{"language", "en"},
                                 {"bookType", "Text"},
                                 {"description", ""},

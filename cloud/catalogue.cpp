@@ -29,8 +29,8 @@ std::string publicClass(ObjectReader& objects, const Json& arguments, const Call
   return cls;
 }
 
-// An SQL condition for the books that the app's library shows. It would take a page with any other book for
-// the last page.
+// An SQL condition for the books that the app's library shows. The app would skip any others, and take the
+// shorter page for the last one.
 const std::string isForTheStore =
     "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
 

@@ -22,9 +22,9 @@ struct Config {
 bool useFolder(const std::string& folder, bool mayCreate);
 
 // Reads the settings, or creates them at the first start. `wantedHost` is the name or address under which
-// apps reach this machine; "" accepts the present one. Returns nothing if the settings can't be read or
-// created; the log says why. Throws Refused if `wantedHost` is not valid, or if the settings are damaged or
-// have another host.
+// apps reach this machine; "" stands for the present one, which is at first 127.0.0.1. Returns nothing if the
+// settings can't be read or created; the log says why. Throws Refused if `wantedHost` is not valid, or if the
+// settings are damaged or have another host.
 std::optional<Config> openConfig(const std::string& wantedHost);
 
 // Changes the host: first in the stored records, with `records`, and then in the settings. If the process

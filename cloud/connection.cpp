@@ -43,8 +43,7 @@ auto& connections = *new std::vector<Connection*>;  // in the order of arrival
 Connection::Connection(int socket, std::string from) : from(std::move(from)), socket_(socket) {
   int on = 1;
   setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-  // Keeps the system's send buffer small: on a slow connection, the time that it needs to send a large one
-  // would look like inactivity.
+  // Keeps the system's send buffer small: a slow connection would look inactive while it sends a large one.
   const int bytes = 32'000;
   setsockopt(socket_, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);
   setTimeout(10s);
@@ -81,8 +80,8 @@ void Connection::enforceLimit() {
   connections.push_back(this);
 }
 
-// The size of a response alone doesn't decide: a client that leaves many small responses unread could
-// otherwise get every connection with a larger response closed, even one that reads it quickly.
+// This time, not the size of a response, decides which connection is closed. Otherwise a client that leaves
+// many small responses unread could get all connections with larger ones closed.
 double Connection::estimatedTime() const {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - responseStart_;
   return double(responseSize_) * waited.count() / (headStart + double(transferred_));

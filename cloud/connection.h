@@ -1,5 +1,5 @@
-// A client's connection, plain or with TLS. Timeouts close connections that send next to nothing, and limits
-// keep one client from taking the connections of the others.
+// A client's connection, plain or with TLS. Timeouts close connections that transfer next to nothing, and
+// limits keep one client from taking the connections of the others.
 #pragma once
 
 #include <openssl/ssl.h>
@@ -26,7 +26,7 @@ class Connection {
 
   // Starts TLS. `session`: connections with the same text can resume each other's TLS sessions.
   // `withTickets`: whether the client gets tickets to resume this session. A client that only sends data
-  // never reads them. If it closes the connection with unread tickets, the end of its data gets lost.
+  // never reads them. If it closes the connection with unread tickets, the end of its data can get lost.
   bool startTls(SSL_CTX& context, std::string_view session = "any", bool withTickets = true);
   bool isResumed() const { return tls_ && SSL_session_reused(tls_); }  // whether it has resumed a TLS session
 
@@ -35,17 +35,18 @@ class Connection {
   // From now on, transferred data extends the timeout. Call this once the request is known.
   void markActive();
 
-  int read(char* into, int size);  // 0: the client has closed the connection; -1: it broke
+  // Returns the number of bytes, 0 if the client has closed the connection, or -1 after an error or timeout.
+  int read(char* into, int size);
   // Reads up to and including `end`. If `end` doesn't arrive within `maxSize` bytes, returns what has
   // arrived.
   std::string readUntil(std::string_view end, std::size_t maxSize);
   bool write(std::string_view bytes);
   // Registers a response that stays in memory until the client has read all of it. If the responses to this
   // client, or all together, are too large, closes other connections, first those that would need the longest
-  // for their whole response. A response counts with its whole size, even if most of it is sent: otherwise a
-  // client that leaves the last bytes of many responses unread would get others closed.
+  // for their whole response.
   void registerResponse(std::size_t size);
-  void linger();  // lets the client read the response although it is still sending
+  // Discards further input for up to a second, so that a client that is still sending can read the response.
+  void linger();
 
   bool isConnected() const;  // false: the client has disconnected, or had to make room for another
 

@@ -48,7 +48,7 @@ std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index, std::uint64_t& siz
   return whole ? std::optional(bytes) : std::nullopt;
 }
 
-// Encrypts and renames the members that the cipher is for. All others stay compressed as they are.
+// Encrypts and renames the members that the cipher is for. All others stay as they are.
 bool apply(const Cipher& cipher, const std::string& archive, const std::string& key) {
   auto* zip = zip_open(archive.c_str(), 0, nullptr);
   if (!zip) return false;

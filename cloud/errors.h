@@ -11,8 +11,8 @@ struct Refused {
   std::string text;
 };
 
-// Any other failure: 400 to 499 for requests that no app sends, such as unknown calls or invalid arguments,
-// and 500 and above for errors of the service.
+// Any other failure: 400 to 499 for errors in the request, such as invalid arguments or a missing file, and
+// 500 and above for errors of the service.
 struct HttpError {
   int status;
 };

@@ -84,7 +84,7 @@ void FairQueue::assignSlots() {
   }
 }
 
-// Forgets the usage of all who are idle. Call it while nobody waits: only then their usage doesn't matter.
+// Forgets the usage of idle groups and members, which doesn't matter while nobody waits.
 void FairQueue::removeIdle() {
   const auto isIdle = [](const auto& each) { return each.second.requests == 0; };
   std::erase_if(groups_, isIdle);

@@ -17,16 +17,16 @@ class FairQueue {
   explicit FairQueue(int slots, Clock clock = now) : freeSlots_(slots), clock_(std::move(clock)) {}
 
   struct Requester {
-    // Members of a group share their usage. While one has a slot, the last free slot is for other groups.
+    // Members of a group share their usage. While a member has a slot, the last free one is for other groups.
     std::string group;
     std::string name = "";  // the member of the group, which has one slot at a time
-    std::function<bool()> isConnected = [] { return true; };  // if false, it stops waiting
+    std::function<bool()> isConnected = [] { return true; };  // the wait ends when it returns false
   };
 
  private:
   // Usage in seconds. It grows while a slot is in use.
   struct Usage {
-    double used = 0;               // minus the start times of the active slots
+    double used = 0;               // in finished slots, minus the start times of the active ones
     int active = 0, requests = 0;  // `requests`: waiting or active
     double total(double now) const { return used + active * now; }
     void arrive(double now, double baseline);
@@ -71,7 +71,7 @@ class FairQueue {
   std::map<std::string, Group> groups_;
   std::list<Slot*> waiting_;  // in the order of arrival
   // The highest usage with which a group has been served. New groups start with it, and so do those that
-  // return after a break: neither another name nor waiting gives anybody priority for long.
+  // return after a break: neither a new name nor a break gives anybody priority for long.
   double baseline_ = 0;
 };
 

@@ -1,5 +1,5 @@
 // Fault injection for tests. It is active only if the program was started with --faults: then the rules in
-// <data folder>/faults.json make chosen requests fail. tests/support/cloud.h writes that file and describes
+// <data folder>/faults.json make chosen requests and disk operations fail. tests/support/cloud.h describes
 // the rules. When a request starts to wait because of a rule, the file faults.held is created in that folder.
 #pragma once
 

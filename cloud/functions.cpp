@@ -12,8 +12,9 @@ using namespace engine;
 
 namespace {
 
-// Returns what others may know about a user. The app asks for the e-mail address to log in by user name; the
-// addresses of school accounts stay private. Editors also get the full name, to write to authors.
+// Returns what others may know about a user. To log in by user name, the app first asks for the e-mail
+// address; the addresses of school accounts stay private. Editors also get the full name, since they publish
+// books with it.
 Json publicProfile(const Account& account, const Caller& caller) {
   std::vector<std::string> fields{"objectId", "username"};
   if (account.cls == "_User") fields.push_back("email");
@@ -123,7 +124,7 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
 }
 
 Json incrementcounter(Backend& backend, const Json& arguments, const Caller& caller) {
-  // The range of what one user can add at a time.
+  // The range of values that one call can add to a field.
   struct Counter {
     const char* field;
     int min, max;

@@ -53,7 +53,7 @@ class Body {
   std::string text(std::size_t maxSize);
   // The size of the body, or the limit if the size is unknown. Call it before reading.
   std::uint64_t declaredSize() const { return isChunked_ ? maxBodySize : remaining_; }
-  bool discardRest();  // discards the rest; false: it is too long
+  bool discardRest();  // returns false if a part remains unread
   bool isClientConnected() const { return connection_.isConnected(); }
 
  private:
@@ -93,7 +93,7 @@ SSL_CTX* makeTlsContext(const Config& config);
 
 std::string httpDate(std::time_t time);  // "Thu, 17 Nov 2005 18:49:58 GMT"
 
-// Responds with a file, or with the requested part of it. Throws HttpError 404 if there is none.
+// Responds with a file, or with the requested part of it. Throws HttpError 404 if there is no such file.
 void sendFile(const Request& request, Response& response, const std::string& path);
 
 }  // namespace cloud

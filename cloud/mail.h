@@ -6,9 +6,9 @@
 
 namespace cloud {
 
-void checkMail();  // logs what is wrong with mail.json
+void checkMail();  // logs an error if mail.json is not valid
 
-// Throws Refused if the letter can't be sent.
+// Throws Refused if the mail can't be sent or saved.
 void sendMail(const std::string& to, const std::string& subject, const std::string& text);
 
 }  // namespace cloud
