@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int maxDepth = 100;      // of bones and their parents
+constexpr int maxDepth = 100;      // of the bone hierarchy
 constexpr double maxNumber = 1e6;  // larger numbers are refused
 
 [[noreturn]] void refuse(const std::string& why) {

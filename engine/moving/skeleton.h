@@ -25,7 +25,7 @@ struct Track {
   int index = 0;  // of its bone or slot
   struct Key {
     double time = 0;
-    std::array<double, 4> values{};  // a colour's channels; otherwise only the first: a number or an index
+    std::array<double, 4> values{};  // a colour's channels; other tracks use only the first value
     Curve curve;
   };
   std::vector<Key> keys;  // at least one, sorted by time

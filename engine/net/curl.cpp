@@ -26,7 +26,8 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
-  // The services only have IPv4 addresses, and some name servers never answer IPv6 queries, which takes 15 s.
+  // The services only have IPv4 addresses. Some name servers never answer IPv6 queries, and waiting for them
+  // takes 15 s.
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
   // Other name servers never answer at all. After the timeout, don't wait for them: this would block all
   // other transfers.
@@ -41,7 +42,7 @@ Curl newTransfer(const char* protocols) {
   };
   curl_easy_setopt(curl.get(), CURLOPT_SOCKOPTFUNCTION, +open);
   if (auto trusted = setting("trustedCertificate"); !trusted.empty()) {
-    // In addition to the system's certificates, which are found through their folder.
+    // The system's certificates stay trusted: libcurl also finds them through their folder.
     curl_blob blob{trusted.data(), trusted.size(), CURL_BLOB_COPY};
     curl_easy_setopt(curl.get(), CURLOPT_CAINFO_BLOB, &blob);
   }
@@ -54,7 +55,8 @@ bool prepareIPv6Retry(const Curl& curl, CURLcode result) {
   curl_off_t time = 0;  // in µs
   curl_easy_getinfo(curl.get(), CURLINFO_OS_ERRNO, &error);
   curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &time);
-  // The server has no IPv4 address. But if the name server hasn't answered, don't wait for it a second time.
+  // A quick failure means that the server has no IPv4 address, a slow one that the name server hasn't
+  // answered: don't wait for it a second time.
   const bool hasNoAddress = error == 0 && time < 2'000'000;
   if (!hasNoAddress && error != ENETUNREACH) return false;
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_WHATEVER);

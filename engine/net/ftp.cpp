@@ -31,8 +31,8 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long timeout = 10;  // seconds; short, since the main thread is blocked
-  // This limit also includes about fifteen replies, until the data connection is open. An unreachable server
-  // fails after 7 s, due to the limit for SYN retries.
+  // This limit covers everything until the data connection is open, with about fifteen replies. An
+  // unreachable server fails after 7 s, due to the limit for SYN retries.
   set(CURLOPT_CONNECTTIMEOUT, 3 * timeout);
   static constexpr int synRetries = 2;
   set(CURLOPT_SOCKOPTDATA, &synRetries);

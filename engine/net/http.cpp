@@ -259,8 +259,8 @@ bool State::store(std::string_view piece) {
 
 // ---- Completion ----
 
-// Prepares a second attempt, after starting the local services again if necessary. Returns false if the
-// request must not be sent again: unless connecting failed, a server may have executed it already.
+// Prepares a second attempt if connecting has failed, and starts the local services again if necessary. After
+// other errors, a server may have executed the request already. Returns false if there is no second attempt.
 bool State::prepareRetry() {
   if (isOver || std::exchange(isRetry, true)) return false;
   if (!prepareIPv6Retry(curl, result) && (result != CURLE_COULDNT_CONNECT || !restartServices()))

@@ -18,8 +18,8 @@ LocalServices defaultServices();  // the program in the app's folder, and its da
 // and for longer the very first time. May be called on any thread.
 std::optional<Json> startServices(const LocalServices& services = defaultServices());
 
-// For the app: does nothing if the settings name other services. Otherwise starts the local services, and
-// stores their addresses and keys in the settings. Returns false after a failure.
+// Starts the local services and stores their addresses and keys in the settings, unless the settings name
+// other services. Returns false after a failure.
 [[nodiscard]] bool findServices(const LocalServices& services = defaultServices());
 
 // Starts the local services again if the app uses them and they have ended. Called when a request can't

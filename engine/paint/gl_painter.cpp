@@ -269,7 +269,7 @@ class BatchPainter : public GlPainter {
   struct Pushed {  // the state before a pushMask()
     ClipRect clip;
     std::size_t masks;
-    std::vector<Mask> outside{};  // masks that apply to its whole layer
+    std::vector<Mask> outside{};  // if it has opened a layer: the masks that apply to the whole layer
     unsigned framebuffer = 0;
     bool fromTop = true, layered = false;
   };
@@ -423,7 +423,7 @@ class BatchPainter : public GlPainter {
     }
   }
 
-  // Leaves out the transparent corners, which can be a third of a rotated picture.
+  // Adds a picture to the batch without its transparent corners, which can be a third of its area.
   void outlined(State state, const Matrix& toPixels, const Box& box, const Outline& outline,
                 std::uint32_t colour) {
     state.coversCorner = coversCorner(boundingBox(toPixels, box));

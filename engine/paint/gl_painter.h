@@ -19,7 +19,7 @@ class GlPainter : public Painter {
   };
   virtual void makeCurrent() = 0;
   virtual void begin(const Target& target) = 0;
-  // Returns true if another frame is needed, since some textures weren't final yet.
+  // Completes the frame. Returns true if another one is needed, since some textures weren't final yet.
   virtual bool end() = 0;
 };
 

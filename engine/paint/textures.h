@@ -16,8 +16,9 @@ bool isStraight(const Matrix& matrix);
 using Outline = std::array<std::pair<double, double>, 8>;
 
 struct Texture {
-  std::shared_ptr<std::vector<unsigned>> unused;  // receives the id on destruction
-  unsigned id = 0;                                // 0: the source has no pixels
+  // Receives the id on destruction: the texture is deleted later, when an OpenGL context is current.
+  std::shared_ptr<std::vector<unsigned>> unused;
+  unsigned id = 0;  // 0: the source has no pixels
   int width = 0, height = 0;
   bool opaque = true, hasMipmaps = false;
   bool clearEdges = true;            // the outermost pixels are transparent, so edges need no antialiasing
@@ -49,8 +50,7 @@ class TextureCache {
   bool mayAddMipmaps(const Texture& texture);  // false: this frame has added enough
 
   unsigned upload(const Pixels& pixels);
-  // Marks a texture for deletion with the next frame. Sources are destroyed at any time, also when no OpenGL
-  // context is current.
+  // Marks a texture for `deleteUnused`.
   void drop(unsigned id) { unused_->push_back(id); }
   void deleteUnused();
 

@@ -108,7 +108,8 @@ class Chooser : public PhotoDialog {
   }
 
   void choose(const QFileInfo& chosen) {
-    if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;  // a double tap on a folder
+    // Ignores the second tap of a double tap on a folder.
+    if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;
     if (chosen.isDir()) return openFolder(chosen.filePath());
     QFile file(chosen.filePath());
     if (!file.open(QFile::ReadOnly))

@@ -1,5 +1,5 @@
-// The real sources: the camera and the picture folder. The camera's libraries are many and large, so they are
-// loaded only when the app first uses the camera or asks whether there is one.
+// The device's sources of pictures: the camera and the picture folder. The camera's libraries are many and
+// large, so they are loaded only when the app first uses the camera or asks whether there is one.
 #include <QCoreApplication>
 #include <QLibrary>
 

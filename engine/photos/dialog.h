@@ -73,7 +73,7 @@ class PhotoDialog : public QDialog {
     if (QWindow* app = QGuiApplication::focusWindow()) {
       windowHandle()->setTransientParent(app);
       setGeometry(app->geometry());
-      setWindowState(app->windowStates());  // a title bar would push its buttons off a full screen
+      setWindowState(app->windowStates());  // in full screen, a title bar would push the buttons off it
     }
     open();
   }

@@ -56,7 +56,7 @@ void request(const PhotoSource& source, const Path& into, std::function<void(Pho
 
 }  // namespace
 
-// Converts a black-and-white picture to full colour before it is scaled, or it would turn into noise.
+// Converts a 1-bit picture to full colour before it is scaled, or it would turn into noise.
 QImage readUpright(QImageReader& reader, QSize size) {
   reader.setAutoTransform(true);
   const auto format = reader.imageFormat();

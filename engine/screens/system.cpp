@@ -27,7 +27,7 @@ Listener onSystem(std::function<void(SystemEvent)> handler) {
 }
 
 void systemEvent(SystemEvent event) {
-  // As on tablets, which suspend an app before they end it.
+  // An active app is suspended before it ends, as on tablets.
   if (event == SystemEvent::exit && theSystem().awake) systemEvent(SystemEvent::suspend);
   if (event == SystemEvent::suspend) cancelTouches();  // the app won't be told when these fingers are lifted
   theSystem().awake = event == SystemEvent::start || event == SystemEvent::resume;

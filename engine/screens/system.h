@@ -13,10 +13,10 @@ enum class SystemEvent { start, suspend, resume, exit };  // an active app gets 
 Listener onSystem(std::function<void(SystemEvent)> handler);
 void quit();  // the app gets SystemEvent::exit first
 
-// Sets the handler for exceptions from callbacks. The event loop continues after them.
 struct Failure {
   std::string message, trace;
 };
+// Sets the handler for exceptions from callbacks. The event loop continues after them.
 void onFailure(std::function<void(const Failure&)> handler);
 
 // ---- Alerts: above everything; the clock continues ----

@@ -42,7 +42,7 @@ class Stream {
     alGenBuffers(bufferCount, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     PlaybackState now = wanted.now();
-    // After a short delay nothing of the sound is skipped.
+    // If the sound starts slightly late, nothing of it is skipped.
     startAt(now.position - wanted.sounding.position < maxLag * now.speed ? wanted.sounding : now);
   }
   ~Stream() {

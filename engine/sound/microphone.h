@@ -9,7 +9,7 @@ namespace engine {
 
 class Microphone {
  public:
-  static constexpr int rate = 44100;  // one channel
+  static constexpr int rate = 44100;  // samples per second, in one channel
   virtual ~Microphone() = default;
   // Returns the samples since the last call, or nothing once it is unplugged.
   virtual std::optional<std::vector<short>> takeSamples() = 0;

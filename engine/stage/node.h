@@ -79,10 +79,10 @@ class Node {
   void addToListenerCount(int change);  // adds to `listenerCount` of this node and all its ancestors
   void into(Node& parent);              // on top of its other children
   void remove();                        // permanently, with its children
-  void changed() const;                 // requests a repaint if the node is visible
+  void changed() const;                 // requests a repaint, unless a parent is hidden
 };
 
-// Creates a node on top of the stage; without content it is a group. All objects are created by this.
+// Creates a node on top of the stage; without content it is a group. All objects are created here.
 Object createNode(std::unique_ptr<Content> content, double width, double height);
 
 Node& stage();         // the root node of the screens
