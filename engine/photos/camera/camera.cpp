@@ -1,5 +1,5 @@
-// The camera screen: a mirrored preview, and a round button that takes the picture. It is a
-// library of its own, which is loaded when it is first used.
+// The camera screen: a mirrored preview, and a round button that takes the picture. It is a library
+// of its own, which is loaded when it is first used.
 #include <QBuffer>
 #include <QCamera>
 #include <QCameraDevice>
