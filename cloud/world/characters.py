@@ -1,4 +1,4 @@
-"""Animated characters in one pack: the shelf finds all of them in the folder "Animation"."""
+"""The pack of animated characters. The creator's shelf shows them in the folder "Animation"."""
 import json
 
 import tables.bee, tables.crab, tables.dolphin, tables.fish, tables.snail, tables.turtle  # noqa: E401, F401

@@ -5,7 +5,8 @@ from kit.places import place
 from project import image, project, wide, words
 
 START, END = "2026-06-01T08:00:00Z", "2027-12-31T18:00:00Z"
-BOOK = "Contest_2027_Fox_LetterBook"  # no child would choose this name for a folder of its own
+# Also the book's folder among the child's own books. No child would choose this name.
+BOOK = "Contest_2027_Fox_LetterBook"
 
 
 def touch(words):
@@ -39,4 +40,4 @@ def give(world):
     world.record("Competition", "contestFoxLetter", isActive=True, appname="com.tallowin.MintChildrenBook", startDate=START,
                  endDate=END,
                  compimgUrl="/VYPCompete/poster.png", compbookUrl=f"/VYPCompete/{BOOK}.zip",
-                 resultimgUrl="", resultwebUrl="")  # until there are winners
+                 resultimgUrl="", resultwebUrl="")  # empty until there are winners

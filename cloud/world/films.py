@@ -1,4 +1,4 @@
-"""The five films in the creator, which are all the same one. To create it again:
+"""The creator's five tutorial films, which are all the same one. To record it again:
 
     ninja -C build/dev film && build/dev/tests/film cloud/world/tutorials/first_book.mp4"""
 import pathlib

@@ -88,7 +88,7 @@ PACKS = {
                "umbrella-with-rain-drops crescent-moon star",
 }
 
-# Whole figures in every pose: face, colour of the shirt
+# Whole figures in several poses: face, colour of the shirt
 FIGURES = {
     "Friends": {"Bear": ("bear", "#2a7f3b"), "Cat": ("cat-face", "#1c6bb5"), "Cow": ("cow-face", "#cf3a2c"),
                 "Dog": ("dog-face", "#6a3fa8"),
@@ -167,8 +167,8 @@ promotion("Places", *(f'<g transform="translate({20 + 140 * i} 30)">{place(name,
 def give(world):
     for pack in [*PACKS, *FIGURES, "Places", "Sketch"]:
         archive = world.archive(f"/VYP/packs/{pack}.zip", world.pictures(f"packs/{pack}", f"Assets/{pack}"))
-        # The services increase the version with each change. Tablets update an older pack by downloading the
-        # whole new one.
+        # assetD1Url and assetD2Url are for tablets whose pack is one or two versions older. They download the
+        # whole new pack, too.
         world.record("Assets", f"pack{pack}", assetPath=f"Assets/{pack}", isFree=True, assetFUrl=archive, assetD1Url=archive,
                      assetD2Url=archive, downloadCount=0,
                      assetPromoUrl=world.serve(f"/VYP/promotions/{pack}.png", world.pictures("promotions")[f"{pack}.png"]))

@@ -18,7 +18,7 @@ def meadow(height=330, seed=1):
 
 
 def balloon(x, y, size, turn=0):
-    """Pip, who smiles."""
+    """The balloon Pip, with a smile."""
     smile = (f'<g transform="translate({x} {y}) rotate({turn}) scale({size / 100})" fill="#5a1410"><circle cx="-9" cy="-20" r="3.4"/>'
              '<circle cx="9" cy="-20" r="3.4"/><path d="M-10 -9Q0 2 10 -9" fill="none" stroke="#5a1410" stroke-width="3.4" stroke-linecap="round"/></g>')
     return put("balloon", x, y, size, turn=turn) + smile

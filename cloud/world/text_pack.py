@@ -1,4 +1,4 @@
-"""The pack of texts and paragraphs, as it is built into the app. Its id is in the services' settings."""
+"""The pack of texts and speech bubbles, as it is built into the app. Its id is in the services' settings."""
 import tables.text_pack  # noqa: F401
 
 

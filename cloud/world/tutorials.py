@@ -1,5 +1,4 @@
-"""The three tutorials: they teach what a child can do here, from the first book to a comic with its own
-voice."""
+"""The three tutorials for the creator, from the first book to a comic with the child's own voice."""
 from controls import control
 from course import *
 from kit import *

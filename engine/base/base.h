@@ -14,7 +14,7 @@ namespace engine {
 using namespace std::chrono_literals;
 using namespace std::string_literals;
 
-// A duration in milliseconds: 600ms, or Ms(x) for any number, such as one that a child typed.
+// A duration in milliseconds: 600ms, or Ms(x) for any number.
 using Ms = std::chrono::duration<double, std::milli>;
 
 using Bytes = std::string;

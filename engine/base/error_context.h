@@ -21,7 +21,7 @@ class ErrorContext {
   ErrorContext(const ErrorContext&) = delete;
   ErrorContext& operator=(const ErrorContext&) = delete;
 
-  // Returns the descriptions collected since the last call, one a line, the innermost first.
+  // Returns the descriptions collected since the last call, one per line, the innermost first.
   static std::string takeTrail() { return std::exchange(trail(), {}); }
 
  private:

@@ -92,8 +92,8 @@ class ThreadPool {
     }
   }
 
-  // Limits the number of jobs that run at once. But if no job finishes for a while, the running ones may be
-  // waiting for a queued one, so that is started, too.
+  // Limits the number of jobs that run at once. If none of them finishes for a while, they may be waiting for
+  // a queued job, so one more is started.
   void waitForSlot(std::unique_lock<std::mutex>& lock) {
     constexpr int busyLimit = 4;
     while (!queue_.empty() && busy_ >= busyLimit) {
@@ -130,7 +130,7 @@ void inBackground(std::function<void()> work, std::function<void()> done) {
     } catch (...) {
       error = std::current_exception();
     }
-    // `work` is moved back, too, so that its captures are destroyed on the main thread.
+    // `work` is posted, too, so that its captures are destroyed on the main thread.
     post([work = std::move(work), done = std::move(done), pending = std::move(pending), error]() mutable {
       pending = nullptr;
       if (error) std::rethrow_exception(error);

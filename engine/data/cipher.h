@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// DES in CBC mode with standard padding. The key and the IV are derived from the key text by OpenSSL's
-// EVP_BytesToKey with MD5, no salt and one round.
+// DES in CBC mode with standard padding. The key and the IV are derived from the key text as in
+// OpenSSL's EVP_BytesToKey with MD5, no salt and one round.
 Bytes encryptDes(std::string_view plain, std::string_view key);
 // Returns nothing if the length or the padding is wrong. With a wrong key, the padding is
 // nearly always wrong. Detects no other damage.

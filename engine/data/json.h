@@ -1,4 +1,4 @@
-// JSON records. Loading and saving keeps unknown keys, and absent, "", 0 and false remain distinct.
+// JSON, and functions that read the values of a record.
 #pragma once
 
 #include <nlohmann/json.hpp>

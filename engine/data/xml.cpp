@@ -11,8 +11,7 @@ namespace {
 // The app's own files are about ten levels deep. A malicious file could be deep enough to overflow the stack.
 constexpr int maxDepth = 500;
 
-// Tiny elements need far more memory as a tree than in the file. The largest books reach a tenth of these
-// limits.
+// Tiny elements need far more memory as a tree than in the file. Books stay far below these limits.
 constexpr auto maxTags = 300'000, maxAttributes = 2'000'000;
 
 bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {

@@ -21,7 +21,8 @@ struct xmlNode {
 };
 
 // Parses XML and returns the root element. Accepts both kinds of quotes and a bare "&", decodes character
-// references, and loads nothing from outside. Returns nothing if the XML is malformed, and logs one line.
+// references, and loads nothing from outside. Returns nothing if the XML is malformed or too large, and logs
+// why.
 std::optional<xmlNode> parseXml(std::string_view text);
 
 std::string escapeXml(std::string_view text);  // for attribute values and texts

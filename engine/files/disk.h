@@ -46,7 +46,7 @@ bool recoverReplacement(const std::string& folder, const std::string& base);
 // when it dies is deleted at the next start.
 std::string unfinishedPath(Base base);
 
-// A new path for unfinished files. At the end of the scope it deletes whatever is left there.
+// A new path for unfinished files. The destructor deletes whatever is left there.
 struct Unfinished {
   explicit Unfinished(Base base) : path(unfinishedPath(base)) {}
   ~Unfinished() { removeTree(path); }

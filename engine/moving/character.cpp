@@ -29,7 +29,7 @@ struct Layer {
 
 double shortestTurn(double degrees) { return std::remainder(degrees, 360); }
 
-// Returns the rotation that turns a bone towards a point in its parent's units.
+// Returns the rotation that turns a bone towards a point, which is given in the parent's coordinates.
 double rotationTo(const Pose& bone, double x, double y) {
   double turn = std::atan2(y - bone.y, x - bone.x) * 180 / std::numbers::pi;
   return bone.xScale < 0 ? turn + 180 : turn;

@@ -35,7 +35,8 @@ class Character {
 struct Mixing {
   Ms time = 200ms;  // the duration of the transition between two animations
 };
-// Throws an exception with a readable message if the text isn't a valid skeleton.
+// Creates a character from the text of its file. Throws an exception with a readable message if the text is
+// invalid.
 Character character(std::string_view json, AttachmentPicture picture, Mixing mixing = {});
 
 }  // namespace engine

@@ -38,7 +38,7 @@ struct Simulated {
   bool turns = true;
   bool keepsEnergy = false;           // loses no speed by friction, damping or bouncing
   BodyPose lastPose;                  // the object's last known pose
-  BodyPose appPose, initialBodyPose;  // where the app last put the object; the body's copy, rounded
+  BodyPose appPose, initialBodyPose;  // where the app last put the object; the same as Box2D rounds it
   bool isDragged = false, isControlled = false;  // isControlled: by a finger or a transition
 
   BodyPose bodyPose() const {

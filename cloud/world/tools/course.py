@@ -42,7 +42,7 @@ def reads(name, icon, book="", kind="TextEffect"):
 
 
 def shows(folder, name, icon, kind, pages):
-    """An item with a finished book to look at. Its scenes can be drawings: drawn("My_Book", ...)"""
+    """An item with a finished book to look at. Its pages can be drawings: drawn("My_Book", ...)"""
     return Item("createbook", icon, {"name": name, "type": kind, "dir": folder}, (folder, name, name, kind, pages))
 
 
@@ -122,8 +122,8 @@ def icon_of(drawing, size):
 
 
 def template(grades, feedback):
-    """A grade template: categories with a sentence for each star, "Overall" at the end, and sentences to
-    choose from."""
+    """A grade template: categories with a sentence for each star, "Overall" at the end, and sentences from
+    which the teacher chooses the feedback."""
     return '<?xml version="1.0" encoding="utf-8" ?>\n' + tag(
         "template", {},
         tag("grade", {}, *(tag("category", {"name": name}, *(tag("criterion", {"desc": step, "weight": stars}) for stars,
@@ -132,7 +132,7 @@ def template(grades, feedback):
         tag("feedback", {}, *(tag("text", {"desc": line}) for line in feedback)))
 
 
-# ---- Frames that children continue, with pictures that all of them have ----
+# ---- Frames that children continue, with pictures that are built into the app ----
 
 def on(place, *elements, task=""):
     """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task is on a paper strip at

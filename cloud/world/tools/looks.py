@@ -1,5 +1,5 @@
-"""The look of a course's screens. Eight topics surround the middle of a wide background, each with a title
-below its picture. The items of a topic hang from two lines, four on each."""
+"""The look of a course's screens. A page has up to eight topics, each with a title below its picture. The
+items of a topic hang from two lines, four on each."""
 from typing import Callable, NamedTuple
 
 from kit import BLUE, CHILD, PAPER, YELLOW, box, cloud, curve, fade, glow, hill, key, mix, paper, picture, put, reader, sky, stand, sun
@@ -18,7 +18,7 @@ class Look(NamedTuple):
 
 
 def way(topics, colour, width, dashes):
-    """The path, as far as there are topics."""
+    """The path through the topics, as far as the last one."""
     return (f'<path d="{curve([(x, y + 46) for x, y in TOPICS[:topics]])}" fill="none" stroke="{colour}" stroke-width="{width}" '
             f'stroke-dasharray="{dashes}" stroke-linecap="round" opacity=".85"/>')
 

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Builds one kind of the bundled content: its files and its list of records.
 
-make.py KIND.py PICTURES FOLDER: the kind's file, the folder of the picture build, and the target folder.
+make.py KIND.py PICTURES FOLDER: the kind's file, the repository's folder pictures/, and the target folder.
 """
 import hashlib
 import io
@@ -16,7 +16,7 @@ sys.path[1:1] = [str(kind.parent), str(pictures), str(pictures.parent / "sounds"
 import build as drawing  # noqa: E402
 from kit.finished import replace  # noqa: E402
 
-used = [kind]  # the sources of this kind; changes of other files don't matter
+used = [kind]  # the sources of this kind; changes to them rebuild it
 
 
 class World:

@@ -10,7 +10,7 @@ from math import floor
 
 START = '<?xml version="1.0" encoding="utf-8" ?>\n'
 WHOLE_PAGE = (0, 0, 1024, 1024), (10, 10, 1004, 1004)
-# For a frame's rectangle in the model: the frame of the book file that shows it, and the rectangle in there.
+# For a frame's rectangle in the model: the frame in the book file, and the rectangle inside that frame.
 POSITIONS = {
     (10, 10, 497, 497): ((0, 0, 512, 512), (10, 10, 497, 497)),
     (517, 10, 497, 497): ((512, 0, 512, 512), (5, 10, 497, 497)),
@@ -102,7 +102,7 @@ def project(title, author, description, category, kind, pages, *, name=None, pub
 
 
 def rows(kind, page):
-    """A page's rows of (rectangle, elements)."""
+    """Returns the rows of a page, as lists of (rectangle, elements)."""
     if kind != "Comic Book":
         return [[((5, 5, 502, 502) if kind == "Single Panel Book" else (10, 10, 1004, 1004), page[0] if page else [])]]
     frames, found = list(page), []
@@ -151,8 +151,8 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """Returns the element's position in units of the model. In a comic, y starts 172 units above each
-    row."""
+    """Returns the element with its position in the model. In a comic, the half page of each row
+    begins at y = 172."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:

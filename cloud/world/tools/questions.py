@@ -1,8 +1,8 @@
-"""Questions for children. Both a page of a book, which asks one, and a classroom's quiz, which asks many,
-read them from the same kind of file. The few sizes and positions that differ are defined here.
+"""Questions for the pages of books and for the classroom's quizzes. Both use the same kind of file. The few
+sizes and positions that differ are defined here.
 
 Answers are texts or things: the name of a drawing, `word("7")`, `many("banana", 3)`, or any drawing in a
-square of 100. The first answer is the right one; the child sees them in another order."""
+square of 100. If only one answer is right, it is the first; the child sees them in another order."""
 import hashlib
 import random
 from typing import Callable, NamedTuple
@@ -16,7 +16,7 @@ from tags import tag
 
 __all__ = ["word", "many", "one_of", "some_of", "is_true", "in_order", "belong_together", "fill_in", "choose", "touch", "bring"]
 
-# The types of questions. A page effect has the index plus 1 as its number.
+# The types of questions. In a page effect, the number of a type is its index plus 1.
 TYPES = ("MultipleChoiceSingleAnswer MultipleChoiceMultipleAnswer TrueFalse SequenceArrange MatchingPairs FillInBlank "
          "MultipleChoiceDropdown Hotspot DragAndDrop ToddlerQuiz").split()
 
@@ -27,7 +27,7 @@ class Sheet(NamedTuple):
     folder: str
 
     def draw(self, width, height, *drawings):
-        """Returns the file name of the picture, for the quiz."""
+        """Draws a picture, and returns its file name for the quiz."""
         name = hashlib.md5(repr((width, height, drawings)).encode()).hexdigest()[:10] + ".png"
         if f"{self.folder}/{name}" not in album:
             picture(f"{self.folder}/{name}", width, height, *drawings)
@@ -172,7 +172,7 @@ def choose(ask, *lines, why=""):
 
 
 def touch(ask, on, *things, why=""):
-    """Find a thing in a place: (thing, x, y), in units of 760 x 360. Each is 130 large."""
+    """Find a thing in a place of 760 x 360: (thing, x, y). Each is 130 large."""
     width, height = 760, 360
     def inside(sheet):
         left, top = 512 - width / 2, (342 if sheet.on_page else 362) - height / 2
@@ -183,8 +183,9 @@ def touch(ask, on, *things, why=""):
 
 
 def bring(ask, on, *things, around=(), why=""):
-    """Bring up to three things to their places: (thing, x, y), in units of 640 x 360. In a row they are 300
-    apart, the first at 170 or more. `around`: what the picture shows there, (thing, x, y, size)."""
+    """Bring up to three things to their places in a picture of 640 x 360: (thing, x, y). Places at the same
+    height are 300 apart, the first at 170 or more, because the review shows the right thing on the left of a
+    wrong one. `around`: the drawings in the picture, (thing, x, y, size)."""
     width, height = 640, 360
     def inside(sheet):
         left, top = 592 - width / 2, (342 if sheet.on_page else 362) - height / 2

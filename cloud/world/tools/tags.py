@@ -1,4 +1,4 @@
-"""Elements of the reader's files."""
+"""Writes the XML elements of the app's files."""
 from xml.sax.saxutils import quoteattr
 
 

@@ -14,7 +14,7 @@ __all__ = ["quiz", "plays"]
 
 asked = []  # the book's questions, in order
 SHEET = Sheet(on_page=True, folder="effects")
-# The question is on the coloured band.
+# The paper behind the question and the answers. The question is on the coloured band.
 PAPER_BOARD = (box(12, 90, 1004, 476, 34, "#3a2610", 'opacity=".2"') + box(8, 82, 1008, 480, 36, "#ffffff") + box(14, 88, 996, 468, 30, "#fffdf6")
                + '<path d="M14 170V118A30 30 0 0 1 44 88H980A30 30 0 0 1 1010 118V170Q760 182 512 172T14 170Z" fill="#ffe9a8"/>'
                + reader("fox", 110, 678, 112, BLUE))
@@ -33,9 +33,9 @@ def shows(type, element):
 
 
 def quiz(question, on="classroom", right=None, wrong=None):
-    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads the question. The answer to `one_of`,
-    `touch` or `bring` starts an effect with a sound: balloons if it is right, a thinking face if it is wrong.
-    `right` and `wrong` replace these effects."""
+    """Asks a question, which the narrator reads aloud: quiz(one_of("Who says moo?", ...), "farm"). The answer
+    to `one_of`, `touch` or `bring` starts an effect with a sound: balloons if it is right, a thinking face if
+    it is wrong. `right` and `wrong` replace these effects."""
     ground = SHEET.draw(1024, 684, place(on, 1024, 684), PAPER_BOARD)
     corner = dict(x=900, y=622, transitTime=350)
     rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),

@@ -1,4 +1,5 @@
-"""Typesetting in any script. Each word has its own position, where the reader highlights it."""
+"""Typesetting in Latin letters and Devanagari. Each word has its own position, where the reader highlights
+it."""
 import functools
 import json
 import subprocess
@@ -39,7 +40,7 @@ def font_file(language):
 
 @functools.cache
 def widths(words, language):
-    """Returns the width of each text as it is shaped, relative to the font size."""
+    """Returns the width of each text after text shaping, relative to the font size."""
     shaped = run(["hb-shape", "--font-size=1000", "--output-format=json", "--no-glyph-names", "--text-file=/dev/stdin",
                   font_file(language)], "\n".join(words) + "\n")
     return [sum(glyph["ax"] for glyph in json.loads(line)) / 1000 for line in shaped.splitlines()]
@@ -52,7 +53,8 @@ def run(command, given=""):
 def set_text(text, language, size, width):
     """Returns the words in lines centred in the width, and the height of all lines. The height is infinite
     if a word is too wide. A line feed begins a new line."""
-    printed = [[word.partition("|")[0] for word in paragraph.split()] for paragraph in text.split("\n")]  # after "|": as spoken
+    # "tear|tier" is printed as "tear" and spoken as "tier".
+    printed = [[word.partition("|")[0] for word in paragraph.split()] for paragraph in text.split("\n")]
     (*measured, blank, none), lines = widths((*sum(printed, []), "a a", "aa"), language), []
     measured, blank = iter(measured), (blank - none) * size
     for paragraph in printed:
@@ -77,8 +79,8 @@ def set_text(text, language, size, width):
 
 
 def glued(words):
-    """Returns the words that have to share a line: in French a space separates punctuation marks from their
-    word, but they must not begin a line."""
+    """Returns the words in groups. Those in a group have to share a line: in French, a space separates a word
+    from some punctuation marks."""
     groups = []
     for word in words:
         if groups and (groups[-1][-1] == "«" or word[0] in "»!?:;"):

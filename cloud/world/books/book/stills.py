@@ -13,14 +13,14 @@ PUPPETS = {"crab": ("crab", 352), "fish": ("tropical-fish", 550), "bee": ("honey
 
 
 def still(effect, frame):
-    """Returns the still picture of an effect; nothing for things that are hidden at first, and for games."""
+    """Returns the still picture of an effect, or an empty text if it has none, such as a game or a sound."""
     values, name = effect.values, effect.name
     if values.get("removeOnComplete"):
         return ""
     if name in ACROSS:
         picture = values.get("pngName") or values["image1"]
         return shown(picture, *on_its_way(frame, values, picture.width))
-    if name == "transitScale":  # at the end where it is larger
+    if name == "transitScale":  # at its start or end, wherever it is larger
         side = max("end", "start", key=lambda side: values[f"{side}ScaleX"])
         return shown(values["pngName"], values[f"{side}X"], values[f"{side}Y"], values["rotation"], values[f"{side}ScaleX"])
     if name in SWARMS:

@@ -1,4 +1,4 @@
-"""Drawings that several books need and the illustrations don't have."""
+"""Drawings for books that the Noto illustrations don't have."""
 from kit import box, character_attribute, mix, put
 from kit.faces import head
 from kit.friends import friend
@@ -8,8 +8,7 @@ from .effects import art
 
 
 def animal(name, x, y, size, does="stand", flip=False, mood="", **clothes):
-    """Like put(), but with a mood. Some animals are only a face in the illustrations: here they have a body,
-    too."""
+    """Like put(), but with a mood. Animals that are only a face in the illustrations get a body."""
     if name in FUR:
         return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, mood=mood, **clothes)
     return head(name, x, y, size, mood, flip)
@@ -21,8 +20,8 @@ def moving(name, size, does="stand", **more):
 
 
 def notes(size):
-    """Music notes in several colours: rises(notes(50)). They have neither beams nor flags, which look ugly
-    where two notes overlap as they turn."""
+    """Music notes in several colours: rises(notes(50)). They have neither beams nor flags, which would
+    look ugly where notes overlap."""
     return art(size, size, *(f'<g transform="scale({size / 100})"><ellipse cx="44" cy="70" rx="25" ry="20" transform="rotate(-20 44 70)" fill="{colour}"/>'
                              f'{box(58, 8, 10, 60, 5, colour)}<ellipse cx="36" cy="64" rx="8" ry="5" transform="rotate(-30 36 64)" fill="#fff" '
                              'opacity=".55"/></g>' for colour in ("#e23b2e", "#2272d9", "#ffb81f", "#8a44c8")))
@@ -45,8 +44,8 @@ def coach(x, y, size, who="", colour="#ffecb3", mood=""):
 
 
 def clay_pot(x, y, size, clay="#b5622f"):
-    """A round pot with a narrow neck, in which water stays cool in India. Its foot is half its size below
-    y."""
+    """A round pot with a narrow neck, as it is used in India to keep water cool. Its foot is at
+    y + size / 2."""
     dark, light = mix(clay, "#3a1800", 0.28), mix(clay, "#ffe0b0", 0.3)
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})">'
             f'<path d="M-17 -36Q-10 -28 -15 -22Q-46 -12 -46 14Q-46 46 0 50Q46 46 46 14Q46 -12 15 -22Q10 -28 17 -36Z" fill="{clay}"/>'
@@ -56,7 +55,7 @@ def clay_pot(x, y, size, clay="#b5622f"):
 
 
 def snail_shell(x, y, size):
-    """Brown, like that of the snails."""
+    """The shell of a snail that is hiding in it."""
     return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})"{character_attribute("snail", 0, 0, 92, 92)}>'
             '<ellipse cy="44" rx="52" ry="8" fill="#12402a" opacity=".3"/>'
             '<circle r="46" fill="#8a4b3c"/><path d="M0 46A46 46 0 0 0 46 0Q40 34 0 46Z" fill="#6d3529"/>'

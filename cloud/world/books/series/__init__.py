@@ -1,2 +1,2 @@
-"""Books that exist in several languages and are built from tables. Each book also has a file next to this
-folder."""
+"""Code that several books share: translations of the same book, and books of the same kind. Each book has a
+file next to this folder."""

@@ -18,7 +18,7 @@ NAMES = {"de": "rot gelb grün blau orangsch lila", "fr": "rouge jaune vert bleu
          "hi": "लाल पीला हरा नीला नारंगी बैंगनी"}
 BLUE_BANANA = ('<filter id="blue"><feColorMatrix values="0 0 1 0 0 .2 .5 0 0 0 1 0 0 0 0 0 0 0 1 0"/></filter>'
                f'<g filter="url(#blue)">{put("banana", 110, 110, 220)}</g>')
-# The things before the rainbow on the cover, and the colour of the title.
+# What is in front of the rainbow on the cover, and the colour of the title.
 COVERS = {"de": (put("red-apple", 512, 700, 330), "#cf3a2c"),
           "fr": (friend("frog", 512, 880, 370, "hold") + put("red-apple", 512, 770, 130), "#cf3a2c"),
           "es": (f'<g transform="translate(336 520) scale(1.6)">{BLUE_BANANA}</g>', "#1c6bb5"),
@@ -26,7 +26,7 @@ COVERS = {"de": (put("red-apple", 512, 700, 330), "#cf3a2c"),
 
 
 def world(light, full):
-    """A land in one colour, 1004 x 497."""
+    """A landscape in one colour, 1004 x 497."""
     deep = [mix(light, full, part) for part in (0.16, 0.26, 0.4, 0.5)]
     return ('<svg width="1004" height="497" viewBox="0 0 2020 1000">' + "".join((
         sky(2020, 1000, mix(light, "#ffffff", 0.1), mix(light, "#ffffff", 0.45), "#ffffff"), '<circle cx="1640" cy="420" r="80" fill="#fff" opacity=".8"/>',

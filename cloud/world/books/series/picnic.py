@@ -49,8 +49,8 @@ def blanket(x, y, wider=1, higher=1, colour="#3f8fd0"):
 
 
 def row(name, number, language):
-    """The things of one number, in one row or two. The last one appears when its number is read. Each says
-    its number when it is touched."""
+    """The things of one number, in one row or two. The last one appears after a second. Each says its number
+    when it is touched."""
     rows = (number,) if number < 4 else (number // 2, number - number // 2)
     size = min(150 if number < 4 else 105, 330 / rows[-1])
     places = [(248 + (i - (count - 1) / 2) * size * 1.05, 365 + (r - (len(rows) - 1) / 2) * size) for r, count in enumerate(rows) for i in range(count)]
