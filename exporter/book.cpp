@@ -20,14 +20,14 @@
 namespace exporter {
 namespace {
 
-// The folders of the documents that contain packs.
+// The subfolders of the documents folder that contain packs.
 constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
 // This device's own pictures, in the same folder as the packs. A submitted book could refer to them, and they
 // would be published.
 constexpr auto privatePictures = "User";
 
 // Returns the documents folder with the packs for a book: the one that contains the book, or this user's
-// documents folder if the book is an archive from elsewhere.
+// documents folder if the book is elsewhere.
 files::path documentsAround(const files::path& book) {
   for (auto folder = book.parent_path(); folder != folder.parent_path(); folder = folder.parent_path())
     for (auto packs : packFolders)
@@ -151,7 +151,7 @@ TemporaryFolders::~TemporaryFolders() {
 }
 
 void openBook(const files::path& source) {
-  static int number = 0;  // gives each book its own path, since pictures are cached by their paths
+  static int number = 0;  // gives each book its own path
   parseHandlerPBF = &liveClient();
   ENDHandler = &desktopCipher;  // for encrypted books; plain ones are read as well
   toplevelPath = "Project/" + std::to_string(++number) + "/";

@@ -30,8 +30,8 @@ void addFileIfExists(const Path& file, const std::string& name) {
 
 // ---- Moving elements ----
 
-// Converts recorded positions, which are those of the workspace, to positions on the reader's screen while
-// the frame is open.
+// Converts positions that were recorded on the editor's canvas to positions on the reader's screen while the
+// frame is open.
 struct Mapping {
   editor::CanvasMapping recorded, onPage, onScreen;
   double x(double value) const { return onScreen.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(value))); }
@@ -85,7 +85,7 @@ std::string addPicture(const std::string& file) {
 
 void writePicture(XmlText& text, const creator::projectObject& element, const Mapping& mapping) {
   objectAnimation effect = element.effect;
-  // The preview plays these two effects without a change of size, but the reader would change it.
+  // In the editor these two effects don't change the size, but in the reader they would.
   if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
     effect.endScaleX = effect.startScaleX;
     effect.endScaleY = effect.startScaleY;
@@ -93,7 +93,7 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
   // The reader swings only to the right and down. Starting from the other end gives the same movement.
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
-  // Without a time, the reader would play most effects twice as fast.
+  // Without a time, the reader would play most effects twice as fast as the preview.
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
   writeReplay(text, addPicture(element.object), effect,
               {.rotation = element.rotation, .alpha = element.alpha}, mapping);

@@ -41,8 +41,7 @@ Group drawPreview(int page) {
   return preview::layers.page;
 }
 
-// Returns the page and the frame of the first picture that the child has made, or the first frame of an empty
-// book.
+// Returns the first frame that isn't empty, with its page, or the first frame of an empty book.
 std::pair<int, const editor::FrameKind*> firstFilledFrame() {
   const auto [page, row, number] =
       editor::firstFilledFrame(editor::arr, editor::frame).value_or(editor::FramePosition());
@@ -51,7 +50,7 @@ std::pair<int, const editor::FrameKind*> firstFilledFrame() {
   return {page + 1, kind ? kind : &workspace.frameKinds.front()};
 }
 
-// Returns the author's name as on the book's title page, or "" if there is none.
+// Returns the pen name, or else the author's name. Empty for an anonymous author.
 std::string nameOnCover() {
   const auto& [penName, author] = std::tie(creator::book.penName, creator::book.authorFullName);
   const std::string& name = penName.empty() || penName == "none" ? author : penName;

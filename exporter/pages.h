@@ -13,8 +13,8 @@ inline constexpr double pageSide = 1024;  // the width and height of a page, in 
 // because the reader shows them as effects.
 enum class MovingElements { included, leftOut };
 
-// Both covers show the child's first picture. The book's cover also has the title and the author's name. The
-// store's cover has no text, since the store writes the title over it.
+// Both covers show the first frame that isn't empty. The book's cover also has the title and the author's
+// name. The store's cover has no text, since the store writes the title over it.
 enum class Cover { ofBook, forStore };
 
 // Each of these three functions replaces the previous drawing.
@@ -32,7 +32,7 @@ void saveHalf(const Path& large, const Path& small);  // at half the width and h
 // where nothing is drawn.
 void savePart(const Box& ofPage, const Path& file);
 
-// Returns the mapping from the model's positions of elements in a row to positions on the page.
+// Returns the mapping from the stored positions of a row's elements to positions on the page.
 editor::CanvasMapping onPage(int row);
 Box areaOnPage(const editor::FrameKind& frame);
 

@@ -18,8 +18,7 @@ constexpr auto usage =
     "               store, and FOLDER-ic.jpg, its cover, in the folder\n"
     "  ARCHIVE.zip  a book of a print order: creates ARCHIVE.pdf for the printer, next to the archive\n";
 
-// Returns the content of all files that the app saves together, to notice changes. File times would not tell
-// about a save during the reading.
+// Returns the content of all files that the app saves together, to notice changes.
 std::string savedContent(const files::path& folder) {
   std::string all;
   for (auto& name : {"arr.xml"s, "frame.xml"s, folder.filename().string() + ".xml"}) {

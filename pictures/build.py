@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Draws the app's pictures from the tables in tables/.
 
-build.py FOLDER                     every picture as name.png and name@2x.png, below FOLDER
+build.py FOLDER                     all pictures, below FOLDER; name@2x.png has twice the resolution
 build.py --sheet OUT.png [PATTERN]  all pictures whose path fits the pattern, side by side, to look at
 build.py --find OUT.png PATTERN     the drawings whose name fits the pattern ("*cat*", "ph:*-fill"), to choose from
 """

@@ -126,15 +126,15 @@ class Object {
   const Object& stroke(Colour colour, double width) const;  // shapes
   const Object& tint(Colour colour) const;  // pictures: multiplies the colours; texts: sets the colour
   const Object& blend(Blend blend) const;
-  const Object& filter(Filter filter, double strength = 1) const;  // pictures; effects add up until `none`
+  const Object& filter(Filter filter, double strength = 1) const;  // pictures; filters add up until `none`
   const Object& picture(const Path& file) const;  // replaces the picture and takes on its size
 
   // Touch (see touch.h).
   const Object& onTouch(Handler<Touch> handler) const;
   const Object& onTap(Handler<Tap> handler) const;
   const Object& onPress(std::function<void()> act) const;  // when a finger goes down on it
-  // When the finger that pressed it is lifted again. With `onTarget` this counts only over the object, with
-  // `anywhere` also after the finger has slid off.
+  // Calls `act` when the finger that pressed the object is lifted: with `onTarget` only if it is still on the
+  // object, with `anywhere` also after it has slid off.
   const Object& onRelease(std::function<void()> act, Lift lift = onTarget) const;
   const Object& swallowTouches() const;      // objects below it get no touches
   const Object& touchableWhenClear() const;  // even at alpha 0
@@ -152,20 +152,20 @@ class Group : public Object {
   Group(const Object& object);  // empty if the object isn't a group
 
   std::vector<Object> children() const;  // in z-order, the lowest first
-  // Clips the group to a rectangle, which the anchor positions relative to the group's origin.
+  // Clips the group to a rectangle of this size, with its anchor point at the group's origin.
   const Group& clip(double width, double height) const;
 
-  // Masks the group with a grey picture in the group's coordinates. White areas are visible. Black areas and
-  // everything outside of the picture are hidden and take no touches. The mask moves and scales with the
-  // group, and `move` can animate its scale.
+  // Masks the group with a greyscale picture, which is centred at (x, y) in the group's coordinates. White
+  // areas are visible. Black areas and everything outside of the picture are hidden and take no touches. The
+  // mask moves and scales with the group, and `move` can animate its scale.
   const Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1,
                     double yScale = 1) const;
   const Group& maskAt(double x, double y) const;
   const Group& maskScale(double xScale, double yScale) const;
   const Group& unmask() const;
 
-  // Caches the painted group as one picture until something in it changes. It looks the same. Use it for
-  // hundreds of static objects around a moving one. Everything in the group has to use Blend::normal.
+  // Caches the painted group as one picture until the group changes. This saves time if it has hundreds of
+  // objects, and only objects outside of it move. Everything in the group has to use Blend::normal.
   const Group& cacheAsPicture(bool value) const;
 };
 

@@ -18,8 +18,8 @@ namespace engine {
 namespace {
 
 // Even a small file can claim a size that would fill the memory, so very large pictures are refused. The
-// limit for PNG is lower because a PNG is always decoded in full size, while a JPEG is decoded in the size in
-// which it is shown.
+// limit for PNG is lower because a PNG is always decoded in full size, while a JPEG can be decoded at a
+// reduced size.
 constexpr double maxPixels = 100e6, maxPngPixels = 32e6;
 
 struct File {
@@ -131,7 +131,7 @@ struct File {
   }
 };
 
-// A picture that is being decoded in the background, until it is painted.
+// A picture that is being decoded in the background.
 struct Decoding {
   Source::Resolution resolution;
   std::future<Pixels> pixels;

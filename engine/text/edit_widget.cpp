@@ -210,7 +210,7 @@ std::pair<int, int> characterAt(const QString& text, int position) {
 
 }  // namespace
 
-// Selects the emoji before or after the cursor, so that the next key deletes it as a whole.
+// Selects the emoji before or after the cursor, so that Backspace or Delete removes it as a whole.
 void EditWidget::selectEmoji(bool isBefore) {
   const QString all = text();
   const int position = cursor(), neighbour = isBefore ? position - 1 : position;

@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// Creates Qt's application object, which fonts and fields need. The window creates one itself; without a
-// window, this one works without a display.
+// Creates Qt's application object, which fonts and fields need, unless the window has created it. This one
+// works without a display.
 void ensureQt() {
   if (QCoreApplication::instance()) return;
   static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";

@@ -13,7 +13,7 @@ namespace {
 
 constexpr double capHeight = 0.725;                          // times the text size
 constexpr double baseline = lineHeight / 2 + capHeight / 2;  // centres capitals in the line
-constexpr double overhang = 0.3;  // marks may extend this far beyond the text's box
+constexpr double overhang = 0.3;  // times the text size; how far marks may extend beyond the text's box
 constexpr double anyWidth = 1e6;
 constexpr qsizetype maxLetters = 20'000;  // breaking a longer word, as in a damaged file, takes minutes
 
@@ -47,8 +47,8 @@ struct Lines {
     layout.endLayout();
     if (!wraps) width = widest;
     double side = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
-    // Arabic and Hebrew are aligned right: to the end of the widest line, not of the whole width, since there
-    // is often something next to a single line.
+    // Arabic and Hebrew are aligned right, but only to the end of the widest line: a single line stays at the
+    // left, as in other languages.
     if (side == 0 && text.isRightToLeft()) side = 1, end = widest;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);

@@ -1,4 +1,4 @@
-// Texts: one line, or wrapped at a width. UTF-8 in any script. The line height is 1.2 times the text size.
+// Texts in any script, as UTF-8. They can wrap at a width. The line height is 1.2 times the text size.
 #pragma once
 
 #include "engine/stage/object.h"

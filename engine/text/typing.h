@@ -15,7 +15,7 @@ bool typeKey(const Key& key, std::string_view characters = {});
 void setExclusiveKeyHandler(std::function<void(const Key&)> handler);
 
 // Returns the receiver of input method events, for the window's focusObject(). Null if no field has the
-// focus.
+// focus, or while there is an exclusive key handler.
 QObject* typingTarget();
 
 const Object& focusedField();  // has the keyboard focus; empty if none has it

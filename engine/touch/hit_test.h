@@ -11,7 +11,7 @@ bool isButton(const Object& object);
 
 // Returns the point of the object that is nearest to (x, y).
 std::pair<double, double> nearestOn(const Object& object, double x, double y);
-// Returns whether the object can be touched at this nearest point: it is neither hidden nor covered there.
+// Returns whether the object can be touched at its point nearest to (x, y): it isn't hidden or covered there.
 bool isReachable(const Object& object, double x, double y);
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 // Touch and key input. A touch is delivered to the topmost object under it that has a listener. If its
-// handler returns false, the next one below gets it. Objects without a listener don't block touches.
+// handler returns false, the next one below gets it. Objects without a listener only block touches after
+// `swallowTouches`.
 #pragma once
 
 #include "engine/stage/object.h"
@@ -18,7 +19,7 @@ struct Touch {
   bool began() const { return phase == Phase::began; }
   bool moved() const { return phase == Phase::moved; }
   bool ended() const { return phase == Phase::ended || phase == Phase::cancelled; }
-  bool movedBy(double units) const;  // is further than this from its start, in x or y
+  bool movedBy(double units) const;  // whether it is further than this from its start, in x or y
 
   void capture() const;     // captures the touch: the target gets all its later phases
   void release() const;     // ends the capture: later phases are hit-tested again

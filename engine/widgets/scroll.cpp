@@ -11,9 +11,9 @@
 namespace engine {
 namespace {
 
-constexpr Ms glideTime = 1200ms;  // until a flung list stops
+constexpr Ms glideTime = 1200ms;  // the longest time until a flung list stops
 constexpr Ms backTime = 300ms;    // from beyond the end back to it
-constexpr Ms flingTime = 100ms;   // the last part of a drag, which determines its speed
+constexpr Ms flingTime = 100ms;   // the last part of a drag; a flung list continues at its speed
 
 using Pair = std::array<double, 2>;  // x and y
 

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// The view is empty until the page has loaded. `failed` is called once if it can't be loaded.
+// The view is empty until the page has loaded. `failed` is called the first time that this page, or one that
+// the child opens by a link, can't be loaded.
 Scroll webPage(const std::string& address, double width, double height, std::function<void()> failed);
 
 }  // namespace engine

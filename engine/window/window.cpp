@@ -227,7 +227,8 @@ class Window : public QWindow {
   // Returns false for touches that began during a blocking call, and for the second tap of a double tap if
   // the first one has opened another screen.
   bool isIntended(Ms time) {
-    // The display server's timestamps have 32 bits and wrap around after fifty days.
+    // The display server's timestamps have 32 bits and wrap around after fifty days, so the difference can be
+    // negative.
     const bool isQuick = std::chrono::abs(time - pressedAt_) < quickTap;
     if (Clock::now() < dropsTouchesUntil_ || (isQuick && pressedOn_ != currentScreen())) return false;
     pressedAt_ = time;
@@ -336,8 +337,8 @@ void exitOnce() {
   ended.count_down();
 }
 
-// When the Wayland connection is lost, as by logging out, Qt prints a message and then ends the process
-// immediately. On some desktops it tries to reconnect first, but then the window would never appear again.
+// Exits properly when Qt prints that the Wayland connection is lost, as by logging out. Otherwise Qt would
+// end the process immediately or, on some desktops, reconnect without ever showing the window again.
 QtMessageHandler defaultHandler;
 void exitOnLostDisplay(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
   defaultHandler(kind, where, text);
@@ -373,8 +374,7 @@ int runApp(AppSetup setup) {
   });
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(fullPath(setup.icon).value_or(""))));
   if (!window.open()) {
-    // GPUs of small and old computers lack OpenGL 3.1. Restart with software rendering, which has to be
-    // selected before the start.
+    // Some GPUs lack OpenGL 3.1. Restart with software rendering, which has to be selected before the start.
     if (setup.arguments && !std::getenv("LIBGL_ALWAYS_SOFTWARE") &&
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1) == 0)
       execvp(setup.arguments[0], setup.arguments);

@@ -47,7 +47,7 @@ EYES = {
     "tiger-face": (6.8, "#ff8e01", (41.8, 41.3), (88.8, 41.3)),
     "zebra": (3, "#dfdfdf", (29.4, 27.4)),
 }
-# The smiles: y of the middle, half the width and height of the patch that hides the smile, and its colour. Other faces keep theirs.
+# The smiles: y of the middle, half the width and height of the patch that hides the smile, and its colour. Other drawings in EYES keep theirs.
 SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 25, 7, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
           "koala": (97.5, 18, 5, "#b0b0b0"), "monkey-face": (84, 22, 9, "#ffcd88"), "mouse-face": (100, 18, 9, "#b0b0b0"), "rabbit-face": (103, 14, 9, "#ffffff")}
 
