@@ -27,7 +27,7 @@ TEST_F(Names, AreValidated) {
   };
   const std::string letters64 = std::string(60, 'x') + "ääää", letters100 = std::string(99, 'x') + "月";
   const std::tuple<const Client&, std::string, Json, Json> cases[] = {
-      // Sent by older apps.
+      // These are accepted, since older apps send such records.
       {lena, "Classroom1", {{"classcode", ""}, {"fullname", ""}, {"seats", 5}, {"createdAt", 5}}, {}},
       {lena, "Classroom1", {{"classcode", std::string(16, '7')}, {"fullname", letters64}}, {}},
       {uma, "BooksCreated", {{"bookVersion", ""}, {"isFree", ""}, {"title", letters100}}, {}},
@@ -114,7 +114,7 @@ TEST_F(Names, OfBooksAreUnique) {
   }
 }
 
-// Editors identify a submitted book by its upload.
+// Editors identify a submitted book by its uploaded file.
 TEST_F(Names, OfUploadsBelongToOneBookEach) {
   Client olaf(*cloud), thief(*cloud);
   olaf.signUp("olaf");
@@ -311,14 +311,14 @@ TEST_F(Names, OfDeletedAccountsKeepTheirClasses) {
   EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error"))
       << "a tablet of the former owner";
 
-  // This account was never confirmed.
+  // An account that was never confirmed doesn't reserve its name after its deletion.
   const Json impostor{{"class", "Students1"}, {"fields", {{"username", "sch001.ines"}, {"password", "x"}}}};
   for (int again = 0; again < 2; ++again) {
     EXPECT_TRUE(Client(*cloud).call("create", impostor).contains("result"));
     cloud->adminCommand({"delete", "Students1", "sch001.ines"});
   }
 
-  // A renamed account keeps its objectId.
+  // A renamed account keeps its objectId, so the next account with its old name gets another one.
   cloud->adminCommand({"set", "Teachers1", "sch001.nora", "username=sch001.nelly", "password=sunny"});
   EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
 }

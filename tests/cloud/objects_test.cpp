@@ -53,7 +53,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_FALSE(changed.contains("yes"));
   EXPECT_EQ(app.get("get", which), changed);
 
-  // A query for changes since a time finds them even if a clock was ahead.
+  // Apps recognize changes by `updatedAt`, so it increases even if a clock was ahead.
   constexpr long long ahead = 9'000'000'000;
   change["fields"] = {{"updatedAt", ahead}};
   EXPECT_EQ(app.get("update", change)["updatedAt"], ahead);

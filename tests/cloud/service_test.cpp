@@ -161,7 +161,7 @@ TEST_F(Service, ReportsAFullDisk) {
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"full", true}}}}), 500);
   EXPECT_EQ(httpBlocking(app.stored("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.get("query", {{"class", "Sales"}, {"where", {{"full", true}}}}).size(), 0);
-  // If the disk had room for a file, but not for its row, the file is deleted.
+  // If the disk had room for a file, but not for its row in the database, the file is deleted.
   const auto files = [&] {
     std::set<std::string> names;
     for (auto folder : {"/files", "/web"})
@@ -318,7 +318,7 @@ TEST_F(Service, DoesNotStartWithoutItsLogOrSettings) {
   const auto program = builtFolder() / "storymint-cloud";
   for (auto lost : {"/cloud.db-wal", "/settings.json"}) {
     std::filesystem::rename(school.folder() + lost, school.folder() + "/aside");
-    for (auto who : {"", " --with-apps"}) {  // as if somebody opened the app on this machine
+    for (auto who : {"", " --with-apps"}) {  // --with-apps: started by the app on this machine
       const std::string run =
           shellQuoted(program) + " run --faults --data " + shellQuoted(school.folder()) + who;
       EXPECT_EQ(WEXITSTATUS(std::system(("timeout 20 " + run).c_str())), 1) << lost << who;
@@ -328,7 +328,7 @@ TEST_F(Service, DoesNotStartWithoutItsLogOrSettings) {
   EXPECT_NE(school.adminCommand({"list", "Schools"}).find("sch001"), std::string::npos);
 }
 
-// A block of zeros in the table that describes the bundled content.
+// The damage is a block of zeros in the table that describes the bundled content.
 TEST_F(Service, StartsWithADamagedTableOfBundledContent) {
   Cloud school;
   school.stop();

@@ -147,7 +147,7 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
-// The works of a class are stored below its code, and any teacher can open a class with a similar code.
+// The works of a class are in a folder named after its code, and teachers may open classes of similar codes.
 TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
@@ -204,7 +204,7 @@ TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
   EXPECT_EQ(printed(lena, "sch001.lena").find("Fox_print.zip"), std::string::npos);
   EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
 
-  // Another pupil's book of the same name doesn't replace it at the printer.
+  // Another pupil's book of the same name doesn't replace Mia's in the printer's folder.
   const std::string his = "sch001/hscopy/sch001.tim/";
   EXPECT_EQ(httpBlocking(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
   const auto order =

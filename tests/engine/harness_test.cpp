@@ -85,7 +85,7 @@ TEST(Harness, RunsSeveralAppsAndStartsOneAgain) {
   EXPECT_EQ(ben.run([](int a, const std::string& b) { return b + std::to_string(a); }, 4, "x"), "x4");
 }
 
-// Each of these has to fail a test.
+// Each fault in the table has to fail the test that runs the app.
 TEST(Harness, ReportsFailuresInTheApp) {
   struct {
     const char* what;

@@ -1,5 +1,5 @@
 // A fixture for tests of the engine that need no App: it sets up empty base folders, collects the log, and
-// injects faults at every change to the disk.
+// can inject faults at every change to the disk.
 #pragma once
 
 #include <gtest/gtest.h>

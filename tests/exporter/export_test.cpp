@@ -18,7 +18,7 @@ constexpr auto fox = "Assets/Animals/Forest/fox.png", bear = "Assets/Animals/For
 
 void add(sample::projectObject element, int row = 0) { sample::arr[0][row].push_back(element); }
 
-// Gives the element an effect that moves it to the right within a second.
+// Gives the element an effect that moves it `by` units to the right within a second.
 sample::projectObject moving(sample::projectObject element, const std::string& effect, double by) {
   const auto& recorded = sample::workspaceOf(app::bookType).editing;
   const double x = recorded.toCanvasX(element.x), y = recorded.toCanvasY(element.y);
@@ -36,7 +36,7 @@ sample::projectObject crab(double x, double y, const sample::projectFrame& in) {
   return moving(element, "walk", 100);
 }
 
-// Creates books and returns their folders.
+// An app in which a test creates and exports books.
 class Author : public App {
  public:
   explicit Author(const Cloud& cloud) : App({.cloud = &cloud}) {
@@ -73,8 +73,7 @@ class Author : public App {
   }
 };
 
-// A child's app that has downloaded the package from this folder, and has opened it with the store's
-// information.
+// A child's app that has opened the exported book in this folder.
 struct Child : App {
   Child(const Cloud& cloud, const std::string& folder) : App({.cloud = &cloud}) {
     files::copy_file(folder + "/Sample-bk.zip", this->folder() + "/caches/book.zip");
@@ -195,8 +194,8 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   EXPECT_EQ(countVoices(mia), 0);
 }
 
-// A frame contains, from back to front: a bear, a moving fox, another bear, a transparent bear that the frame
-// clips, and a text.
+// A frame contains, from back to front: a bear, a moving fox, another bear, a half-transparent bear that
+// the frame clips, and a text.
 TEST(Exporter, KeepsElementsInFrontOfMovingOnes) {
   Cloud cloud;
   Author anna(cloud);
@@ -302,7 +301,7 @@ TEST(Exporter, ReportsMissingPacks) {
     add(crab(650, 550, frame[0][0][1]));
     add(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
     add(pictureOf("Assets/User/me.png", 120, 300,
-                  frame[0][0][0]));  // an own picture of the device, which no book may contain
+                  frame[0][0][0]));  // one of the device's own pictures, which aren't exported
   });
   const std::string picture = anna.read("documents/"s + fox);
   for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})

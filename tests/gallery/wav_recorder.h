@@ -38,7 +38,7 @@ class WavRecorder final : public engine::Output {
   static constexpr int rate = 44100;
   struct PlayingSound {
     engine::PlaybackState now;
-    std::vector<float> samples;  // of the left channel; both are the same
+    std::vector<float> samples;  // of the left channel
   };
 
   static std::vector<float> unpack(const std::shared_ptr<const engine::SoundFile>& sound) {

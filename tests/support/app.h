@@ -56,7 +56,7 @@ class App {
   // ---- Input ----
   void touch(double x, double y);          // a new object there may ignore the touch (accidental_taps.h)
   void touch(const ObjectSnapshot& seen);  // touches the centre of this object
-  void touch(const std::string& target);   // the centre of what `find` returns; it has to be visible
+  void touch(const std::string& target);   // touches what `find` returns, which must be visible
   void drag(const std::vector<std::pair<double, double>>& points, engine::Ms time = engine::Ms(200),
             int finger = 1);
   void finger(int id, engine::Phase phase, double x, double y);  // for several fingers at once
@@ -67,7 +67,7 @@ class App {
   void fill(const std::string& field, const std::string& text);
 
   // ---- What the user sees ----
-  // Finds an object by its name, path or text: the topmost on the screen, or else one that isn't shown.
+  // Finds an object by name, picture path or text: the topmost on the screen, or else one that isn't shown.
   ObjectSnapshot find(const std::string& target);
   std::vector<ObjectSnapshot> findAll(const std::string& target = "");  // "": all objects
   bool shows(const std::string& target) { return find(target).onScreen; }
@@ -107,7 +107,7 @@ class App {
   void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
   void fillDiskAtOperation(int n);  // the disk is full from the n-th operation on
   void clearDiskFault() { failDiskOperation(0); }
-  void dieAtDiskOperation(int n);  // the app dies at the n-th one; calls do nothing until the next `start`
+  void dieAtDiskOperation(int n);  // the app dies at the n-th operation; calls do nothing until `start`
 
  private:
   engine::Json call(engine::Json (*function)(const engine::Json&), const engine::Json& arguments);

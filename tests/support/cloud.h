@@ -10,13 +10,13 @@
 class Cloud {
  public:
   struct Failure {
-    // One of these, with the form of its requests' paths:
+    // One of these values, each with the form of its paths:
     //   "web"      "/api/getusers" for a call, "/VYP/..." for a file
     //   "storage"  "/<bucket>/<key>"
     //   "ftp"      "STOR /VYP/..."
     //   "disk"     "write <absolute path>"; also "sync", "rename", "remove", "truncate" and "make folder"
     std::string service;
-    std::string path = "";  // a part of the path; "": every request
+    std::string path = "";  // a part of such a path; "": every request
     // What happens to the request ("lost", "noETag" and "wait" only for "web" and "storage"):
     //   "silent"          gets no answer, and the connection stays open until the failures change
     //   "refused"         gets no answer, and the connection is closed
@@ -33,7 +33,7 @@ class Cloud {
     int count = 1'000'000;  // the number of failures
   };
 
-  enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
+  enum World { empty, full };  // full: the bundled content, with the school sch001, editors and books
   // `host`: the address at which other machines reach the services. `program`: another copy of
   // storymint-cloud, which installs the content of the folder "world" next to it.
   explicit Cloud(World world = full, const std::string& host = "127.0.0.1", const std::string& program = "");
@@ -44,7 +44,7 @@ class Cloud {
   void start();  // starts the stopped services again, in the same folder
   void stop();
   void kill();
-  void installContent();               // starts a stopped empty world again, and installs the content
+  void installContent();               // starts stopped services again, with the bundled content
   void move(const std::string& host);  // restarts the services under another address
 
   void fail(const std::vector<Failure>& failures);  // replaces all earlier ones

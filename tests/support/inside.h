@@ -18,7 +18,7 @@ using Texts = std::vector<std::string>;
 struct ObjectSnapshot {
   std::string name;
   std::string content;  // a picture's path, a text, a field's placeholder, or the kind of object
-  std::string text;     // typed into a field
+  std::string text;     // the text in a field
   double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: times that of its groups
   double width = 0, height = 0;                                          // before scaling
   engine::Box bounds;                                                    // on the canvas

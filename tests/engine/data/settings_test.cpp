@@ -80,7 +80,7 @@ TEST_F(Settings, TheSchoolsSettingsHavePrecedence) {
   ASSERT_TRUE(openSettings(file));
   ASSERT_TRUE(changeSettings({{"applicationId", "127.0.0.1:1"}, {"localServices", "true"}}));
   const std::string school = root / "config/storymint/school.json", key = setting("sessionFileKey");
-  for (std::string host : {"lion:443", "tiger:443"}) {  // the school has moved before the second copy
+  for (std::string host : {"lion:443", "tiger:443"}) {  // the second school.json has a new address
     std::ofstream(school) << Json{{"applicationId", host}, {"localServices", "false"}};
     ASSERT_TRUE(openSettings(file));
     EXPECT_EQ(setting("applicationId"), host);

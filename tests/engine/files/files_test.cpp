@@ -62,7 +62,7 @@ TEST_F(Files, APathStaysInItsBaseFolder) {
     EXPECT_EQ(log.size(), 2u) << name;
   }
   EXPECT_FALSE(writeFile("assets/x.png", "x"));  // the resources are read only
-  EXPECT_FALSE(removeTree(documents / ""));      // a name that was left empty
+  EXPECT_FALSE(removeTree(documents / ""));      // an empty name doesn't delete the base folder
   EXPECT_EQ(readFile(documents / "a/b"), "b");
   EXPECT_TRUE(isPathPart("My book.v2") && isPathPart("..."));
   for (auto part : {"", ".", "..", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(isPathPart(part)) << part;

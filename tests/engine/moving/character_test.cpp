@@ -113,7 +113,7 @@ TEST_F(CharacterTest, AnAnimationCanChangeEveryProperty) {
   EXPECT_EQ(shown(character), "fist 250,30 sleeve 150,-50");
   EXPECT_EQ(events.size(), 2u);
 
-  character.step(250ms);  // halfway on a symmetric curve: 45 degrees; the hand is hidden
+  character.step(250ms);  // the hand is hidden
   EXPECT_EQ(shown(character), "sleeve 200,-50");
 
   character.step(500ms);  // it loops
@@ -168,7 +168,7 @@ TEST_F(CharacterTest, BonesReachForTheirTarget) {
     Json file = Json::parse(arm);
     file["ik"] = {reach};
     file["bones"][3]["x"] = x, file["bones"][3]["y"] = y;
-    file["skins"]["default"]["sleeve"]["sleeve"]["x"] = 100;  // puts its centre at the elbow
+    file["skins"]["default"]["sleeve"]["sleeve"]["x"] = 100;  // puts the sleeve's centre at the elbow
     for (bool mirrored : {false, true}) {
       auto character = make(file);
       character.mirror(mirrored, false);

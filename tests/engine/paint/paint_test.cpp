@@ -134,7 +134,7 @@ TEST_F(Paint, RotatedPicturesAreComplete) {
   }
 }
 
-// Clipping at a corner of the screen must not distort the rest. It once did at these positions.
+// Clipping a picture at a corner of the screen must not distort the rest, as it once did at these positions.
 TEST_F(Paint, LargePicturesAreNotDistorted) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
   struct Case {
@@ -187,7 +187,7 @@ TEST_F(Paint, MasksNestToAnyDepth) {
   rectangle(1024, 684).at(512, 342).fill(pureBlue);
   Group inside = group();
   inside.at(300, 300);
-  for (int i = 0; i < 7; ++i) {  // each a little further to the right
+  for (int i = 0; i < 7; ++i) {  // each mask is a little further to the right
     inside.mask(disc, 10 * i, 0);
     Group next = group();
     next.into(inside);

@@ -115,7 +115,7 @@ TEST_F(Loudness, IsEqualForVoicesAndEffectsAndLowerForBackgroundSounds) {
                   100)
           << name;  // the sound is complete
       EXPECT_GT(depthOfPauses(openSoundFile(temporary / "spoken", Keep::inMemory), spoken["words"]), 20)
-          << name;  // the words are spoken where they are highlighted
+          << name;  // the words are spoken when they are highlighted
     }
   }
   EXPECT_GT(measured, 700);

@@ -116,7 +116,7 @@ TEST_F(FieldTest, LimitsItsLength) {
   press("home");
   type("x");  // the existing text stays
   EXPECT_EQ(box.text(), "abcde");
-  box.text("मिaa👋🏽bb");  // letters and their combining marks stay together
+  box.text("मिaa👋🏽bb");  // an emoji isn't separated from its skin tone
   EXPECT_EQ(box.text(), "मिaa");
 }
 

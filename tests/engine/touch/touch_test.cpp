@@ -9,8 +9,8 @@ std::string heard;
 
 void finger(int id, Phase phase, double x, double y = 50) { touchEvent(id, phase, x, y); }
 
-// Creates an object that records its events in `heard`: the first letter of a touch's phase, or 't' and the
-// count of a tap. `takes`: objects below it don't get them.
+// Creates an object that records its events in `heard`, such as "ab" when a touch on the object "a" begins,
+// or "at2" for a double tap. `takes`: objects below it don't get the events.
 Object listener(const std::string& name, double x = 50, bool takes = true) {
   return rectangle(40, 40)
       .at(x, 50)

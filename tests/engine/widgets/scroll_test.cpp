@@ -45,7 +45,7 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   for (auto phase : {Phase::began, Phase::ended})
     for (int finger : {1, 2}) touchEvent(finger, phase, 140 + 20 * finger, 200);
   allowMultiTouch(false);
-  EXPECT_EQ(pressed, 2);  // both on one row
+  EXPECT_EQ(pressed, 2);  // two fingers on one row press it once
 }
 
 TEST_F(ScrollTest, AWheelScrollsTheTopmostView) {

@@ -24,7 +24,7 @@ using namespace engine;
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-// `time` is the display's timestamp in ms; the app may handle the event much later.
+// Sends the window a tap with the display's timestamp in ms. The app may handle it much later.
 void tap(quint64 time) {
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
