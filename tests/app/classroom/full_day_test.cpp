@@ -72,7 +72,8 @@ class Day {
     return files.empty() ? Stored() : Stored{files[0]["etag"], files[0]["username"].substr(7)};
   }
 
-  // Prepares all tablets. Then they send at the same time, or one after the other.
+  // Prepares the tablets, touches their controls at the same time or one after the other, and checks the
+  // results.
   void act(std::vector<Tablet*> tablets) {
     if (tablets.size() == 2 && tablets[0] == tablets[1]) tablets.pop_back();
     std::erase_if(tablets, [&](Tablet* tablet) { return !prepare(*tablet); });
@@ -249,7 +250,7 @@ class Day {
       const std::string all = tablet.device.allOwnContent();
       for (auto& created : tablet.created)
         EXPECT_NE(all.find(created), all.npos) << tablet.name << " " << created;
-      act({&tablet});  // it may still show the old class
+      act({&tablet});  // the tablet may still show the old class
       for (int tries = 0; tries < 4 && tablet.status() != "Submitted"; ++tries) {
         editWork(tablet);
         act({&tablet});

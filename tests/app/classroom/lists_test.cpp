@@ -1,4 +1,4 @@
-// The two lists of an activity, on devices without services.
+// The teacher's list of an activity, and the pupil's, on devices without services.
 #include "app/course/grading.h"
 #include "app/databases.h"
 #include "app/list_handler.h"

@@ -35,7 +35,7 @@ struct Member : App {
     EXPECT_EQ(run([](const Json&) -> Json { return user().name(); }), name);
   }
 
-  // Touches `target`, and waits for its requests to the services.
+  // Touches `target`, and waits until the requests to the services have ended.
   void touchAndWait(const std::string& target) {
     advance(7s);  // older messages disappear
     touch(target);

@@ -107,7 +107,7 @@ TEST(School, SubmitsAndGradesWorks) {
   }
   EXPECT_TRUE(tim.shows("Submitted"));
   EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
-  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // the feedback may need their space
+  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // long feedback may need the space of the steps
   EXPECT_TRUE(tim.shows("assets/steps_of_work.png"));
   mia.touch("3");
   EXPECT_TRUE(mia.shows("assets/stars/3.png"));
@@ -200,7 +200,7 @@ struct OwlsOnFiveTablets {
   }
 };
 
-// The other tablets still show the old class, which had the same code, and its course.
+// After a class was created again with the same code, other tablets still show the old class and its course.
 TEST(School, UpdatesARecreatedClassOnEveryTablet) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -279,8 +279,8 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// The question before the deletion warns that the works are deleted, too. The same happens if the class was
-// already left or deleted on another tablet.
+// The question before the deletion warns that the works are deleted, too. They are also deleted if the class
+// was already left or deleted on another tablet.
 TEST(School, DeletesTheWorksWithTheClass) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;

@@ -187,7 +187,7 @@ TEST(AppAccounts, NoticeANewPasswordByARequestToTheStorage) {
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 
-// The screen's next request must not show the message again.
+// On a full disk, the ended session stays in its file. The message about it must still appear only once.
 TEST(AppAccounts, NoticeANewPasswordOnceIfTheDiskIsFull) {
   Cloud cloud;
   Person tim(cloud);

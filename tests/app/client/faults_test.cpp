@@ -16,8 +16,8 @@ namespace {
 const std::string alreadyJoined = "You have already joined this classroom. Getting your classroom data...";
 
 // Repeats an operation until it succeeds. In the first attempt the first request fails, in the second attempt
-// the second one, and so on. Each attempt has to end with one message, and to allow the next one to get
-// further. `prepare` is called before each kind of fault.
+// the second one, and so on. Each failed attempt has to end with one error message, and must not block the
+// next. `prepare` is called before each kind of fault.
 void retryUntilDone(
     Cloud& cloud, Person& person, const std::string& done, Person::Act act, const Json& in = {},
     const std::function<void()>& prepare = [] {}) {
@@ -117,8 +117,8 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   const std::string store = cloud.adminCommand({"list", "BooksPublished", "username=anna"});
   EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // after any number of attempts
 
-  // For another book, first the reply of the store is lost, and then its author submits a newer version
-  // between two attempts. The store has one record, with the newest file.
+  // For the book's next version, first the reply of the store is lost. Then the author submits another
+  // version between two attempts. Readers find only the newest one.
   auto sent = [&](const std::string& name) {
     asItWas();
     cloud.adminCommand({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});

@@ -67,8 +67,8 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
   EXPECT_EQ(rows[0]["status"] + rows[0]["grade"] + rows[0]["feedback"], "Teacher Feedback3It's good!");
 }
 
-// The teacher sees the row in her list, the pupil gets the book file. Without a grade in the row nothing is
-// sent.
+// The teacher's list shows the database row, and the pupil gets the book file. They may only differ while the
+// row has no feedback, since such a work can't be sent.
 TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
   auto grade = [](std::string stars, std::string words) {
     creator::book.grade = stars;

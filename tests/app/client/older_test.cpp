@@ -78,7 +78,8 @@ TEST(OlderClients, SignInSchoolAccountsByTheRecordOnTheDevice) {
   EXPECT_EQ(mia.resultOf(logIn, {name, "sunshine", "Student"}), "");
 }
 
-// An account without a token is signed in by its record, and gets a session as soon as the services answer.
+// While the services don't answer, a record without a session token still signs in its user, who gets a
+// session as soon as they do.
 TEST(OlderClients, GetASessionAsSoonAsTheServicesAnswer) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt");

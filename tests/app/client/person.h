@@ -1,5 +1,5 @@
-// A user with the app on a device of their own. The results of the client are recorded here, instead of being
-// handled by the screens.
+// A user with the app on a device of their own. The results of the cloud client are recorded here, instead of
+// being handled by the screens.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -94,7 +94,7 @@ class Person : public App {
   static void listen() {
     removeCreateClassUI = [](auto, auto objectId) {
       userTable(GlobalDbTableName)
-          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // the row for its tile
+          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // the row for the class's tile
       report("created", objectId);
     };
     removeJoinClassUI = [](auto, auto, auto title, auto) { report("joined", title); };

@@ -279,7 +279,7 @@ TEST(AllInOne, TakesABookThroughTheReview) {
   EXPECT_TRUE(done.ends_with("|status update booksCreatedClassName class successful |Done")) << done;
 
   cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Reviewing", "reviewstatus=EdDld"});
-  EXPECT_EQ(edith.messagesOf(assign, editor),  // it has packed the book by itself
+  EXPECT_EQ(edith.messagesOf(assign, editor),  // this client packs the book itself
             "Zip creation done ...|Now uploading book with objectId = The_Red_Balloon to AWS "
             "S3.|ReviewModeassignToReviewerByEditor: Successfully uploaded book with objectId = "
             "The_Red_Balloon to the AWS S3.|ReviewModeassignToReviewerByEditor: Successfully assigned book "

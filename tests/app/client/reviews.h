@@ -54,7 +54,7 @@ class ReviewTablet : public Person {
         },
         ReviewedBook(book).folder, words);
   }
-  // Stores the letter to the book's author, as the form of the book does.
+  // Stores the letter to the book's author, as the review form does.
   void writeLetter(const Json& book, const std::string& words) {
     run(
         [](std::string folder, std::string words) {
@@ -71,7 +71,7 @@ class ReviewTablet : public Person {
     return run([](std::string folder) { return creator::readBookInfo("Review/", folder).feedback; },
                ReviewedBook(book).folder);
   }
-  // Packs the book, as the screen does, and then runs `act` with it. Returns the result.
+  // Packs the book, and then runs `act` with it. Returns the result.
   std::string handsOn(Act act, const Json& book, const std::string& words) {
     const std::string said = resultOf(pack, ReviewedBook(book).folder);
     return said == "Project saved succesfully." ? resultOf(act, {book["objectId"], words}) : said;

@@ -192,7 +192,7 @@ TEST(School, CreatesNothingTwiceWhenAReplyIsLost) {
   EXPECT_EQ(lena.resultOf(create, owls), "created");
   EXPECT_EQ(lena.resultOf(create, owls), "ERROR - Please give a different classcode.");
 
-  // On her other tablet, an existing class only counts as created if it is the one that she wants.
+  // On her other tablet, an existing class only counts as created if its title, description and course match.
   Person other(cloud);
   other.signIn("sch001.lena");
   Json comics = owls;
@@ -327,7 +327,7 @@ TEST(School, HasAnyNumberOfStudents) {
              "'username', 'sch001.s' || n, 'fullname', 'Student ' || n) FROM n");
 
   Person lena(cloud);
-  lena.signIn("sch001.lena");  // the title page queries the students
+  lena.signIn("sch001.lena");  // also queries the students
   auto students = [](const Json&) -> Json {
     return {studentsOfSchool->size(), PBFGlobalDb.rows("SELECT * FROM StudentsOfSchool").size()};
   };

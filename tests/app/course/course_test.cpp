@@ -96,7 +96,7 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
   for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
     if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
     mia.open("topics_layout");
-    mia.settle(200ms);  // it can't be downloaded either
+    mia.settle(200ms);  // the pack can't be downloaded either
     EXPECT_EQ(mia.toasts(),
               Texts{"ERROR - Failed to get the course of the classroom \"7B\". Please try again."});
     EXPECT_FALSE(mia.shows("assets/download_all.png"));
@@ -107,7 +107,7 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
 }
 
 TEST(Course, OpensEachItemAsThePackSays) {
-  // The attributes of the item, the role of the user, the screen that opens, and its parameters.
+  // The item, the role of the user, the screen that opens, and its parameters.
   struct Case {
     const char *item, *role, *screen;
     Json expected;
@@ -217,7 +217,7 @@ TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
     mia.advance(2s);
     EXPECT_EQ(mia.screen(), screen);
     if (!mia.shows("creator/save_button.png")) continue;
-    mia.touch("creator/save_button.png");  // then it can be submitted
+    mia.touch("creator/save_button.png");  // a saved work can be submitted
     EXPECT_EQ(mia.run([](const Json&) -> Json {
       return getGradeNFeedBackFromProject("sch001.mia_7B/Owl", "Owl")["isPublished"];
     }),

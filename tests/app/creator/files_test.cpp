@@ -42,7 +42,8 @@ class ProjectFiles : public Lower {
   }
 };
 
-// Files written by the services are read and written back byte for byte, also encrypted ones.
+// The samples come from the code that also writes the services' books. The app saves them again byte for
+// byte, apart from the encryption.
 TEST_F(ProjectFiles, AreWrittenBackUnchanged) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";

@@ -203,7 +203,7 @@ TEST(Packs, StayInTheQueueWithoutANetwork) {
   anna.run([] { creatorClient().rescheduleDownloads(); });
   EXPECT_LT(anna.diskOperations() - before, 30) << "a slow disk would keep her waiting";
 
-  // Open downloads resume at the next start.
+  // Unfinished downloads resume at the next start.
   cloud.heal();
   anna.start();
   anna.settle();

@@ -26,7 +26,7 @@ void writeTitle(App& app, const std::string& title, const std::string& name = "A
   app.fill("Enter Name", name);
 }
 
-// Returns from the workspace of a new or opened book.
+// Leaves the workspace of a new or opened book.
 void returnToProjectPage(App& app) {
   app.run([] { goTo("creator.project_page"); });
   app.advance(1s);
@@ -212,7 +212,7 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   EXPECT_EQ(folders(app), Texts{});
 }
 
-// Makes a book, damages one of its files, and selects it in the list, where it has this title.
+// Makes a book, overwrites one of its files with `bytes`, and selects the book in the list by its `title`.
 static void openHarmed(App& app, const std::string& file, const std::string& bytes,
                        const std::string& title) {
   openProjectPage(app);

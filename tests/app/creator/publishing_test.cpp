@@ -224,7 +224,7 @@ TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   Cloud cloud;
   Author anna(cloud);
   const auto sent = [&] { return Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=狐"})); };
-  anna.make("Book111", "狐");  // without Latin letters in the title, the folder's name is a time
+  anna.make("Book111", "狐");  // for such a title, the folder's name contains the time
   anna.make("Book222", "狐");
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
   const Json first = sent();

@@ -5,7 +5,7 @@
 
 namespace app::creator {
 
-// Anna has submitted a book. Edith, who had another book open before, has opened a copy of it.
+// Anna has submitted a book. Edith has opened a copy of it, after another book.
 class ReviewCopy : public Lower {
  protected:
   ReviewCopy() {

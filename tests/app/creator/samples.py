@@ -1,4 +1,4 @@
-"""Writes a book of each type, with all kinds of elements, as the services would: samples.py FOLDER."""
+"""Writes a book of each type, with all kinds of elements, like the services' books: samples.py FOLDER."""
 import pathlib
 import sys
 

@@ -67,7 +67,7 @@ TEST(BookStatistics, AppearInTheListWithUnreadMessages) {
     EXPECT_TRUE(parseHandlerCreator->getBookStats("Balloon").value().hasSeen);
   });
 
-  // A book that was removed from the store isn't shown as published, whatever the editors have written.
+  // A book that was removed from the store isn't shown as published any more.
   addRecords(cloud,
              "SELECT 'BooksPublished', json_object('objectId', 'gone', 'username', 'anna', 'status', "
              "'UnPublished')");
@@ -87,7 +87,7 @@ TEST(BookStatistics, AppearInTheListWithUnreadMessages) {
     EXPECT_EQ(stats().message, "");
     EXPECT_EQ(stats().downloads, 12);
 
-    // The book was deleted, and the next one in this folder has another title.
+    // The book was deleted, and another one was submitted from a folder of the same name.
     parseHandlerCreator->onPublishWriteBookStats("anna", "Balloon",
                                                  {{"objectId", "new"}, {"status", "Uploaded"}});
     EXPECT_EQ(stats().objectId, "new");

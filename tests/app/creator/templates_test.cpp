@@ -76,7 +76,7 @@ TEST(Templates, AreEditedDirectlyInAClass) {
     projectName = folderName = "My_Animal";
     book = {.ActualProjectName = "My Animal", .penName = "Omar"};
     frame = {{{{5, 5, 502, 502}}}};
-    // The size of a text is measured when it is shown.
+    // Showing a text measures its size again, which doesn't count as a change.
     arr = {{{{.textstr = "Who?", .width = 9, .height = 9, .isText = true, .frame = {5, 5, 502, 502}}}}};
     usersessiondata["fullname"] = "Omar Ali";
     EXPECT_TRUE(writeAllFiles());

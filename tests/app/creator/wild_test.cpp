@@ -27,7 +27,7 @@ TEST(ProjectPage, WithstandsAWildChild) {
   anna.signIn("anna");
   anna.touch("assets/create.png");
   anna.settle(1s);
-  const char* minutes = std::getenv("WILD_MINUTES");  // runs longer
+  const char* minutes = std::getenv("WILD_MINUTES");  // for a longer test
   for (int i = 0; i < (minutes ? 20 * std::atoi(minutes) : 10); ++i) {
     SCOPED_TRACE(i);
     static constexpr const char* troubles[] = {"", "503", "refused", "garbage", "cut"};

@@ -49,7 +49,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     double x, y;              // stored
     double smallX, smallY;    // in the overview
     double largeX, largeY;    // in the edit view
-    Box limits;               // for its centre, on the canvas
+    Box limits;               // for the element's centre, on the canvas
     double originX, originY;  // of stored positions, on the canvas
   };
   const Case cases[] = {
@@ -184,7 +184,7 @@ TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   app.finger(1, Phase::moved, dragged.x + 90, dragged.y);
   EXPECT_EQ(app.find("T42").x, dragged.x + 90);
   app.finger(1, Phase::ended, dragged.x + 90, dragged.y);
-  EXPECT_EQ(order(), before + "T!T42");  // the last one is in the text box
+  EXPECT_EQ(order(), before + "T!T42");  // the last "T42" is in the text box
 }
 
 TEST(Canvas, KeepsTheSelectionBoxOnTopAndTheSelectionDuringADrag) {

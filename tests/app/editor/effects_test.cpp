@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png", cat = "Assets/Animals/cat.png";
 
-// A fox and a text in the first frame, and in a comic a cat in the second.
+// Opens the animation shelf for a fox. The first frame also has a text, and in a comic the second has a cat.
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
@@ -118,7 +118,7 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   app.advance(300ms);
   EXPECT_NE(app.find("Hello").rotation, 0);
   EXPECT_NE(app.find(fox).x, before.x);
-  app.advance(2s);  // the fox has finished and the text still moves, so there is no selection box
+  app.advance(2s);  // the selected text still moves, so it has no selection box
   app.run([] { EXPECT_TRUE(app::editor::layers.marks.children().empty()); });
 
   touch(app, "clear_all");
@@ -151,7 +151,7 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
 }
 
-// The saved book shows elements where their effect begins.
+// Readers see an element where its effect begins, so the effect has to move with the element.
 TEST(Effects, FollowLaterChangesOfTheirElement) {
   App app;
   open(app, "Single Panel Book");

@@ -17,7 +17,7 @@ void write(App& app, const std::string& words) {
           words);
 }
 
-// A saved book of two pages with the words "Once | upon | ", and a recording for the second.
+// Opens a saved book of two pages with the words "Once | upon | ", and a recording for the second.
 void openBook(App& app) {
   app.run([] {
     sample::open(app::editor::comic, 2);
@@ -187,7 +187,7 @@ TEST(Leaving, AsksToSaveIfThereIsOnlyARecording) {
       << "otherwise it can't be handed in";
 }
 
-// A saved change would count as the teacher's answer.
+// A save would count as the teacher's answer.
 TEST(PowerCut, DoesNotSaveAPupilsWorkThatATeacherOnlyViews) {
   App app;
   openInClass(app, "Teacher", true);

@@ -1,4 +1,4 @@
-// Sample projects for the tests of the editor, created in the app's process.
+// Sample projects for tests, created in the app's process.
 #pragma once
 
 #include "app/editor/workspaces.h"

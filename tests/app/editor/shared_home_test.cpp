@@ -211,8 +211,8 @@ TEST(SharedHome, GivesNoMessageAfterItsOwnPublishing) {
   }
 }
 
-// The child leaves the other computer without saving, so the book hasn't changed. A recording changes no
-// page.
+// The child discards her changes on the other computer, so the saved book is the newest again. A new
+// recording alone doesn't make the book outdated.
 TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
   Computer first;
   Computer second(first);
@@ -234,7 +234,7 @@ TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
   EXPECT_EQ(first.reopen(), "Once | upon a story | p1_f1.wav p2_f1.wav ");
 }
 
-// The message is about one book. Another user has signed in, and opens a submitted book.
+// The message doesn't block other books: here, another user signs in and opens a submitted book.
 TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
   Computer first;
   Computer second(first);

@@ -1,4 +1,4 @@
-// The tools for pictures and texts, and when they refuse.
+// The tools for pictures and texts, and which changes they refuse.
 #include "app/editor/editor.h"
 #include "app/editor/textBox.h"
 #include "tests/app/editor/project.h"

@@ -119,7 +119,7 @@ void touchAtRandom(int seconds) {
 }  // namespace
 
 TEST(Wild, SavesAndLoadsTheBookUnchanged) {
-  const char* minutes = std::getenv("WILD_MINUTES");  // runs longer
+  const char* minutes = std::getenv("WILD_MINUTES");  // for a longer test
   const int rounds = minutes ? 3 * std::atoi(minutes) : 1;
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"})
     for (bool isDesktop : {false, true}) {

@@ -184,7 +184,7 @@ TEST(PageEffects, SwarmsAddAndRemoveObjectsInTime) {
     still.set("rate", "0");
     Reader::iBookEffects::initialize(still);
     inside::advance(20s);
-    EXPECT_EQ(inside::allObjects().size(), 29u);  // no drop moves, so all slots stay occupied
+    EXPECT_EQ(inside::allObjects().size(), 29u);  // no drop falls and disappears, and there are at most 29
   });
 }
 
