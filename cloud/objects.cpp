@@ -37,7 +37,7 @@ const std::vector<Index>& indexes() {
       // To find an author's book with a given title or upload quickly.
       {"byAuthorsTitle", "(class, username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
       {"byAuthorsUpload", "(class, username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
-      // Covering indexes: the store's pages are found and filtered without reading the records.
+      // Four covering indexes, to find and filter the store's books without reading their records.
       {"byDownloads",
        "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
       {"byBirth", "(class, createdAt, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -126,7 +126,7 @@ struct Statement {
     }
   }
 
-  // Refuses queries with more conditions than the database can handle. No app uses so many.
+  // Limits the number of conditions in a query. The apps use far fewer.
   void count() {
     if (++conditions > 50) throw HttpError{400};
   }
@@ -290,8 +290,8 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 }
 
 void Objects::allowConcurrentUse(const Path& file) {
-  // Updates the columns in lower case: in older versions, only the letters A to Z were converted. This may
-  // fail on a full disk or in a damaged file.
+  // Updates the columns in lower case: in older versions, only the letters A to Z were converted. If this
+  // fails, for example on a full disk, the next start tries again.
   database_.run(
       "UPDATE objects SET fields = fields WHERE class = 'BooksPublished' AND (words <> lower(words) OR "
       "author <> lower(author))");
@@ -319,8 +319,8 @@ void Objects::syncToDisk() {
 }
 
 // Copies the write-ahead log into the database file (a checkpoint) from time to time, in the background; then
-// the log starts from the beginning. While others keep reading and writing, a checkpoint never gets to the
-// end of the log, so the log would grow until the disk is full. Therefore a large log is emptied while nobody
+// the log starts from the beginning. While others keep reading and writing, a checkpoint may never get to the
+// end of the log, which would then grow until the disk is full. Therefore a large log is emptied while nobody
 // else can write.
 void Objects::checkpointLog(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
@@ -333,8 +333,7 @@ void Objects::checkpointLog(const std::stop_token& end) {
   using Clock = std::chrono::steady_clock;
   std::uint64_t failedAt = 0;
   for (auto restsUntil = Clock::now(); !end.stop_requested(); std::this_thread::sleep_for(1s)) {
-    // After a failure, for example on a full disk, it tries again only when the log has changed, not every
-    // second.
+    // After a failure, for example on a full disk, waits until the size of the log has changed.
     const auto size = sizeNow();
     if (size < usual || size == failedAt) continue;
     failedAt = checkpointer_.run("PRAGMA wal_checkpoint") ? 0 : size;
@@ -420,8 +419,7 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   for (auto time : {"createdAt", "updatedAt"})  // every record has them
     if (valueAt(patch, time).is_null()) patch.erase(time);
   std::string fields = "json_patch(fields, ?)";
-  // `updatedAt` always increases, even if a fast clock has been corrected, since tablets recognize changes by
-  // it.
+  // Increases `updatedAt` even if the clock has been set back, since tablets recognize changes by it.
   if (!patch.contains("updatedAt"))
     fields = "json_set(" + fields + ", '$.updatedAt', max(" + std::to_string(now()) +
              ", 1 + CAST(coalesce(fields ->> '$.updatedAt', 0) AS INTEGER)))";

@@ -20,13 +20,12 @@ struct Query {
   Json accessFilter = Json::object();  // further conditions of the same form: what the caller may see
   int limit = 1000;                    // the result has fewer records if they are large
   int skip = 0;
-  std::string sortField{};  // "": oldest first
+  std::string sortField{};  // "": in the order of creation
   bool isDescending = false;
   std::vector<std::string> fields{};  // the fields of the result; empty: all
 };
 
-// Reads records. Functions that only read take an `ObjectReader`, so that they can use an
-// `Objects::ReadConnection`.
+// Reads records, through `Objects` or an `Objects::ReadConnection`.
 class ObjectReader {
  public:
   virtual ~ObjectReader() = default;
@@ -53,8 +52,8 @@ class Objects : public ObjectReader {
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) override;
 
   // `owner` is the objectId of the account that creates the record, the IP address of a school that
-  // registers, or "" for the service itself. Only bundled records and accounts that replace a deleted one
-  // choose an `objectId`.
+  // registers, or "" for all other records. `objectId` is random, except for bundled records and accounts
+  // that replace a deleted one.
   Json create(const std::string& cls, Json fields, const std::string& owner = "",
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
@@ -76,8 +75,7 @@ class Objects : public ObjectReader {
 
   // Prepares for many simultaneous requests. From now on no statement may take more than a second of CPU
   // time, and a change survives a power failure only after `syncToDisk`: one sync serves all threads that
-  // wait for it, and those that only read never wait for a slow disk. `file` is the path of the same
-  // database, for the connections of `ReadConnection`.
+  // wait for it. `file` is the path of the same database, for the connections of `ReadConnection`.
   void allowConcurrentUse(const engine::Path& file);
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
@@ -120,7 +118,7 @@ class Objects : public ObjectReader {
   std::jthread checkpointing_;  // the last member, so it ends before the others are destroyed
 };
 
-// An SQL expression for the upload id of a submitted book: the first 20 letters of its archive's name.
+// An SQL expression for the upload id of a submitted book: the first 20 characters of its archive's name.
 extern const std::string uploadId;
 
 // True for names that are safe within an SQL statement: letters, digits and "_".

@@ -18,7 +18,7 @@ constexpr double maxRecordBytes = 30e6, maxFileBytes = 2e9;
 // Quota for simultaneous uploads by unknown accounts from one IP address.
 constexpr double maxPerAddress = 4e9;
 
-// The least size that a file counts as, which limits the number of small files.
+// Smaller files count as this size, which limits their number.
 constexpr int minFileSize = 100'000;
 const std::string sizeOfFiles =
     "total(max(CAST(size AS INTEGER), " + std::to_string(minFileSize) + ")) AS size";

@@ -1,4 +1,5 @@
-// Disk quotas. Uploaded data counts until it is deleted.
+// Disk quotas. Uploaded data counts until it is deleted. Accounts that anybody can create (not
+// `Caller::isKnown`) are "unknown", and also share a quota.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -26,7 +27,7 @@ class Quotas {
 
   explicit Quotas(Objects& objects);
 
-  void count();  // measures what unknown accounts have stored; call it at the start
+  void count();  // measures what all unknown accounts have stored; call it at start-up
 
   // These throw Refused if a quota or the disk is full. Call `reserveForFile` before the upload starts.
   [[nodiscard]] Reservation reserveForFile(const Caller& caller, double size);
@@ -37,12 +38,12 @@ class Quotas {
   void changeReserved(const Caller& caller, double difference);
 
   Objects& objects_;
-  double unknownQuota_;  // for all accounts together that are not known (`Caller::isKnown`)
+  double unknownQuota_;  // for all unknown accounts together
 
   // Guarded by `Objects::lock`.
   std::map<std::string, double> reserved_;  // by account, and for unknown accounts also by IP address
   double reservedByUnknown_ = 0;
-  double usedByUnknown_ = 0;                   // at the last count, plus all that they have sent since
+  double usedByUnknown_ = 0;                   // at the last count, plus what was stored since
   std::map<std::string, double> lastWritten_;  // the size of each unknown account's records at its last write
   std::chrono::steady_clock::time_point lastCount_{};
 };

@@ -10,22 +10,23 @@ using namespace engine;
 
 // The roles to which the records of a class can be open.
 enum Role {
-  nobody,  // except by admin commands
+  nobody,  // except the service itself and admin commands
   anyone,
   signedIn,
   owner,     // of the record
-  member,    // a teacher or student of the class's school
-  teacher,   // of the class's school
+  member,    // a teacher or student of the school whose suffix the class has
+  teacher,   // of that school
   reviewer,  // or an editor
   editor
 };
 
 // A new class needs a row here, and one in forms.cpp for its fields.
 struct Rule {
-  std::string_view cls;    // "*" stands for a school's suffix
-  std::string_view owner;  // the field with the owner's user name or objectId; "": whoever created it
+  std::string_view cls;  // "*" stands for a school's suffix
+  // The field with the owner's user name or objectId. "": the owner is the account that created the record.
+  std::string_view owner;
   Role sees, creates, changes, removes;
-  std::string_view askable = "";  // a field: everybody may ask whether a record with a given value exists
+  std::string_view askable = "";  // everybody may ask whether a record has a given value in this field
 };
 
 namespace {
@@ -182,7 +183,7 @@ void Rights::narrow(Query& query) const {
   }
   if (isAsked) return only({"objectId", askable});
   need(caller_ && !rule_.owner.empty(), caller_);
-  // An unconfirmed member gets an error, since an empty list would mean that there is no such class.
+  // An unconfirmed member gets an error, since an empty list would mean that there is no such classroom.
   if (rule_.sees == member && !Accounts::isAccountClass(cls_)) need(caller_.isConfirmed, caller_);
   query.accessFilter = {{rule_.owner, callersName()}};
 }
@@ -221,7 +222,7 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     bool isReview = field != std::end(reviewFields);
     // When an author submits a book, again or for the first time, its review starts from the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
-    // The version that the reviewer has read, which is a precondition: submissions.cpp refuses any other one.
+    // The version that the reviewer has read, which is a precondition: submissions.cpp refuses any other.
     bool isReadVersion = name == "bookXml" && isItsReviewer;
     // A reviewer takes the book and returns it. With any other status no editor would see it again.
     bool isReviewersState = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";

@@ -14,7 +14,7 @@ class Rights {
 
   bool isPublic() const;  // readable without a session token
 
-  void narrow(Query& query) const;  // restricts the query to what the caller may see
+  void narrow(Query& query) const;  // restricts the query to what the caller may see, or throws Refused
 
   // These check whether the caller may create, change or remove an object, and throw Refused if not.
   void create(const Json& fields) const;

@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 const std::string xmlHead = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
-constexpr auto lastSuffix = "\xFF";  // sorts after any other: UTF-8 never contains this byte
+constexpr auto lastSuffix = "\xFF";  // sorts after any text: UTF-8 never contains this byte
 
 // An SQL expression for the last part of a key, such as "sch001.mia.zip".
 const std::string lastPart = "substr(key, length(rtrim(key, replace(key, '/', ''))) + 1)";
@@ -152,8 +152,8 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
   return etag;
 }
 
-// Removes the rows of all files below a class, and returns them to delete the files on disk. Files that are
-// to be printed remain for the admin command "order".
+// Removes the rows of a classroom's files, and returns them to delete the files on disk. Files that are to be
+// printed remain for the admin command "order". With `onlyWorks`, the course pack remains, too.
 static Rows removeClassFiles(Objects& objects, const std::string& cls, const Json& classroom,
                              bool onlyWorks) {
   const auto code = textAt(classroom, "schoolname"), classcode = textAt(classroom, "classcode"),

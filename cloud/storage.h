@@ -1,4 +1,4 @@
-// The file storage: files by bucket and key. Requests are signed, and their senders signed in. The contents
+// The file storage: files by bucket and key. Each request needs a signature and a session token. The contents
 // are in the folder "files" under random names, so that no key can lead out of this folder.
 #pragma once
 
@@ -23,8 +23,8 @@ class Storage {
   std::string storeFile(const std::string& bucket, const std::string& key, IncomingFile& file,
                         const std::string& owner = "", const MayReplace& mayReplace = {});
 
-  // Deletes orphaned files, which remain if the process is killed between two steps. Call it at the start,
-  // before there are requests.
+  // Deletes files that the database doesn't list, for example after a crash during an upload. Call it at
+  // start-up, before there are requests.
   void deleteOrphans();
 
  private:

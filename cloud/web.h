@@ -7,15 +7,15 @@
 
 namespace cloud {
 
-// Returns the file or folder for a path on the web server or on FTP, relative to the root. Throws HttpError
-// 404 if the path is not valid, for example because of ".." or control characters.
+// Returns the file or folder in "web" for the path of an HTTP or FTP request. Throws HttpError 404 if the
+// path is not valid, for example because of ".." or control characters.
 engine::Path webPath(std::string_view path);
 
 // Returns the file that is served for a path from `webPath`: the published one, else the bundled one.
 engine::Path servedFile(const engine::Path& path);
 
-// Responds with a file. The desktop build requests packs with an "e" before their names: their pictures are
-// encrypted.
+// Responds with a file. The desktop build requests packs with an "e" before their names, and gets them with
+// encrypted pictures.
 void showFile(const Config& config, const Request& request, Response& response);
 
 // Stores the body under an unguessable name that ends in "-" and `name`, and returns that name.

@@ -85,8 +85,8 @@ void install(Objects& objects, const Config& config, const BundledRecord& item) 
   if (isNewFile || !changes.empty()) objects.update(item.cls, objectId, changes);
 }
 
-// In databases from before the table "world", some bundled records have other ids, and their files are in the
-// data folder.
+// Adds the bundled records of the first versions, which had no table "world", to this table. Their ids may
+// differ, and their files are in the data folder.
 void adoptOldRecords(Objects& objects, const std::vector<BundledRecord>& bundledRecords) {
   constexpr const char* early[][4] = {{"Course", "firstStories", "coursename", "First Stories"},
                                       {"Classroom0", "firstStories", "classcode", "first_stories"},

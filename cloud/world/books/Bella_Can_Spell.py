@@ -13,7 +13,7 @@ def block(letter, x, y, colour, size=130):
 
 
 def tile(word):
-    """Large enough to be read when it is turned over."""
+    """A card with a word or number, large enough to be read."""
     return art(180, 180, write([word], 90, 90, 110 if word.isdigit() else 54, BLUE))
 
 

@@ -11,7 +11,7 @@ MOUTHS = {"": "M-9 -64Q0 -56 9 -64", "sad": "M-8 -60Q0 -67 8 -60", "surprised": 
 
 
 def bolt(x, y, size, does="stand", mood="", sits=False):
-    """Tin, with a friendly face."""
+    """A tin robot with a friendly face."""
     legs = ((-30, -12, 26, 11), (4, -12, 26, 11)) if sits else ((-15, -14, 10, 13), (5, -14, 10, 13))
     return (f'<g transform="translate({x} {y}) scale({size / 100})"{character_attribute("bolt", 0, -55, 70, 110)}><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
             f'<path d="{ARMS[does]}" fill="none" stroke="#90a4ae" stroke-width="8" stroke-linecap="round"/>'
@@ -28,7 +28,7 @@ def lina(x, y, size, does="stand", mood=""):
 
 
 def lamp(shade, light):
-    """It stands on the floor, 130 x 250."""
+    """A floor lamp, 130 x 250."""
     return art(130, 250, f'<circle cx="65" cy="50" r="60" fill="#ffe27a" opacity="{light}"/>' + box(60, 70, 10, 168, 4, "#7a5a3c") + box(28, 236, 74, 12, 6, "#7a5a3c")
                + f'<path d="M40 14H90L112 82H18Z" fill="{shade}"/>')
 

@@ -8,7 +8,7 @@ BAND = "donkey dog cat rooster".split()
 
 
 def musician(who, x, y, size, asleep=False):
-    """They all look to the right. The donkey of the illustrations kicks, so here is one that stands."""
+    """All musicians look to the right. The donkey of the illustrations kicks, so here is one that stands."""
     if who != "donkey":
         return put(who, x, y, size, flip=True)
     far, near = "#8f867d", "#b3a99e"
@@ -25,20 +25,20 @@ def musician(who, x, y, size, asleep=False):
 
 
 def tower(x, y, size):
-    """One on the back of the other; the donkey's feet stand at y."""
+    """The musicians, one on the back of the other. The donkey's feet are at y."""
     places = ((0, 0.45, 1), (-0.1, 0.84, 0.6), (-0.1, 1.32, 0.46), (-0.08, 1.72, 0.4))
     return "".join(musician(who, x + dx * size, y - dy * size, part * size) for who, (dx, dy, part) in reversed([*zip(BAND, places)]))
 
 
 def robber(tone, x, y, size, does="stand", mood=""):
-    """With a black mask around the eyes."""
+    """A robber with a black mask around the eyes."""
     eyes = "".join(f'<circle cx="{x + side * size * 0.095:g}" cy="{y - size * 0.65:g}" r="{size * 0.026:g}" fill="#fff"/>' for side in (-1, 1))
     return (friend(f"man-{tone}-skin-tone", x, y, size, does, shirt="#5d4a3a", trousers="#3a3230", mood=mood)
             + box(x - size * 0.2, y - size * 0.7, size * 0.4, size * 0.1, size * 0.05, "#2b2420") + eyes)
 
 
 def robbers_at_their_cake(x, y, size):
-    """A lit window in a wooden house."""
+    """The robbers behind the lit window of a wooden house."""
     feast = "".join(robber(tone, 55 + 75 * i, 190, 130) for i, tone in enumerate(("light", "medium", "dark"))) + table(130, 170, 250, ("birthday-cake", 0, 70))
     return (f'<g transform="translate({x} {y}) scale({size / 400})"><path d="M-225 -130L0 -260L225 -130Z" fill="#7a3b2a"/>' + box(-190, -130, 380, 290, 6, "#8a5a3a")
             + "".join(box(-190, down, 380, 4, 0, "#6d4429") for down in range(-90, 160, 40)) + box(-142, -108, 284, 214, 10, "#5a3820")

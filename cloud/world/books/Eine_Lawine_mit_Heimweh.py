@@ -9,7 +9,7 @@ def snowball(x, y, size):
 
 
 def caramel(x, y, size):
-    """Brown, in clear paper."""
+    """A brown sweet in clear paper."""
     return (f'<g transform="translate({x} {y}) rotate(24) scale({size / 100})"><path d="M-26 0L-50 -18V18ZM26 0L50 -18V18Z" fill="#f3dcae"/>'
             + box(-28, -19, 56, 38, 10, "#8a4f1f") + box(-20, -13, 30, 7, 3.5, "#c98a4a") + "</g>")
 

@@ -15,7 +15,7 @@ def martin(x, y, size, does="stand", mood=""):
 
 
 def crown(width):
-    """High up in the tree, where a branch goes from side to side at y 420."""
+    """The crown of the tree, with a branch from side to side at y 420."""
     dice = random.Random(width)
     puffs = [(x + dice.uniform(-30, 30), y + dice.uniform(-20, 20)) for y in range(160, 560, 70) for x in range(0, width + 60, 95)]
     leaves = "".join(f'<circle cx="{x:.0f}" cy="{y:.0f}" r="{dice.uniform(62, 84):.0f}" fill="{dice.choice(("#6ea82a", "#79b32c", "#83bb31"))}"/>' for x, y in puffs)

@@ -5,7 +5,7 @@ book("Expedition to the Kitchen", "Action/Adventure", "Jonas Weller", "Fizz is t
 
 
 def table(*things):
-    """By moonlight."""
+    """The background of a frame: the kitchen table by moonlight, with `things` on it."""
     return "".join((box(0, 0, 1004, 497, 0, "#a5a3cc"), box(0, 360, 1004, 137, 0, "#b98a68"), box(0, 360, 1004, 10, 0, "#946a4c"), *things))
 
 

@@ -18,13 +18,13 @@ def harbour(*boats, light=False):
 
 
 def gulls(wing):
-    """Three of them, each at another beat of its wings."""
+    """Three gulls. The wings of the middle one are up when those of the others are down."""
     return "".join(f'<path transform="translate({x} {y}) scale({size})" d="M8 {50 + beat}Q30 {40 + beat / 2:g} 50 52Q70 {40 + beat / 2:g} 92 {50 + beat}" fill="none" '
                    'stroke="#5a4468" stroke-width="8" stroke-linecap="round"/>' for x, y, size, beat in ((10, 60, 0.7, wing), (90, 10, 0.9, -wing), (190, 70, 0.6, wing)))
 
 
 def lamp_boat(size):
-    """Its lamp hangs in the mast."""
+    """A boat with a lamp on its mast."""
     x, y = size * 0.52, size * 0.16
     return art(size, size, put("sailboat", size / 2, size / 2, size) + f'<circle cx="{x:g}" cy="{y:g}" r="{size * 0.16:g}" fill="#fff3a8" opacity=".45"/>'
                f'<circle cx="{x:g}" cy="{y:g}" r="{size * 0.07:g}" fill="#fffbe0"/>')

@@ -30,7 +30,7 @@ def window(x, y, who=""):
 
 
 def whole_house():
-    """With everybody at the window: the dog under the roof, and Emma on the right."""
+    """The house with everybody at the window: the dog under the roof, and Emma on the right."""
     rooms = "".join(window(400, 846 - 122 * i, who) + window(610, 846 - 122 * i, "girl-light-skin-tone" if i == 1 else "") for i, (_, who, *_) in enumerate(HELLOS))
     return (box(300, 400, 410, 520, 6, "#f2c9a0") + put("door", 505, 862, 124)
             + '<path d="M262 410L505 268L748 410Z" fill="#c9463a"/>' + '<circle cx="505" cy="356" r="48" fill="#fff"/>'

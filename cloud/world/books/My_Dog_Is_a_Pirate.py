@@ -8,13 +8,13 @@ cover("sea", put("pirate-flag", 880, 540, 220), put("dog", 470, 565, 400), put("
 
 
 def chest(x, y):
-    """Open, and quite empty."""
+    """An open, empty treasure chest."""
     return (box(x - 90, y - 92, 180, 60, 16, "#8a5530") + box(x - 78, y - 80, 156, 48, 8, "#5b3620") + box(x - 92, y - 34, 184, 96, 8, "#a86a3c")
             + "".join(box(x + at, y - 34, 14, 96, 2, "#5e6367") for at in (-76, 62)) + box(x - 14, y - 40, 28, 30, 5, "#fcc219"))
 
 
 def island(x, y):
-    """An old map of it, with a way over the hill."""
+    """An old map of an island, with a way over the hill."""
     return (f'<g transform="translate({x} {y})">' + box(-140, -95, 280, 190, 8, "#f6e2b3", 'stroke="#b98d5a" stroke-width="6"')
             + '<path d="M-104 22Q-112 -44 -40 -52Q20 -84 74 -46Q122 -18 98 32Q60 76 2 56Q-76 82 -104 22Z" fill="#b5d98a" stroke="#7a5a33" stroke-width="4"/>'
             '<path d="M-72 36Q-50 -14 -16 14T36 0" fill="none" stroke="#7a5a33" stroke-width="6" stroke-dasharray="12 9"/>'

@@ -5,7 +5,8 @@ book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into th
      kind="MyFaceBooks", featured=True)
 
 SUIT = "#e8ecf2"
-WHOLE, WIDE, SMALL = 529, 353, 262  # the captain's size in each kind of frame: equal when it is open, so that one photo fits
+# The captain's size in each kind of frame: on the screen he is always equally large, so that one photo fits.
+WHOLE, WIDE, SMALL = 529, 353, 262
 
 
 def me(x, y, size, does="stand"):

@@ -6,13 +6,13 @@ book("Pim and the Very Long Scarf", "AnimalTales", "Tilda Moss", "Pim is a pengu
 
 
 def scarf(way, wide=34):
-    """Red, with stripes, along the SVG path `way`."""
+    """A red scarf with stripes, along the SVG path `way`."""
     return (f'<path d="{way}" fill="none" stroke="{RED}" stroke-width="{wide}" stroke-linecap="butt" stroke-linejoin="round"/>'
             f'<path d="{way}" fill="none" stroke="#fff" stroke-width="{wide}" stroke-dasharray="{wide * 0.25:g} {wide * 1.4:g}" opacity=".8"/>')
 
 
 def wool(x, y, size):
-    """As red as the scarf, with two needles in it."""
+    """A ball of red wool with two needles in it."""
     return (f'<g transform="translate({x} {y}) scale({size / 100})" fill="none" stroke-linecap="round"><path d="M-42 -52L22 30M42 -52L-22 30" stroke="#7a8594" stroke-width="5"/>'
             f'<circle r="40" fill="{RED}"/><path d="M-34 -14Q0 -40 34 -14M-38 6Q0 -20 38 6M-30 24Q4 0 32 20M-14 -34Q16 0 -8 36M10 -36Q38 0 14 34" stroke="#ff9c8f" '
             'stroke-width="3"/></g>')

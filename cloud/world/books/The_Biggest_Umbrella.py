@@ -8,7 +8,7 @@ COLOURS = (BLUE, YELLOW, GREEN, "#cf7a9b", "#7a4b8c", "#e8743b")
 
 
 def brolly(x, y, size, colour=RED):
-    """Wide and flat: its handle ends at x, y."""
+    """A wide umbrella, whose handle ends at x, y."""
     return (f'<g transform="translate({x} {y}) scale({size / 100})"><path d="M0 0V-52" stroke="#6b4a2f" stroke-width="2.4"/>'
             f'<path d="M-50 -40Q-46 -78 0 -80Q46 -78 50 -40Q42 -47 33 -40Q25 -47 16 -40Q8 -47 0 -40Q-8 -47 -16 -40Q-25 -47 -33 -40Q-42 -47 -50 -40Z" '
             f'fill="{colour}"/><path d="M-16 -40Q-14 -70 0 -80Q14 -70 16 -40M0 -80V-86" fill="none" stroke="#fff" stroke-width="1.6" opacity=".7"/></g>')

@@ -10,7 +10,7 @@ PULLERS = (("old-man-light-skin-tone", GRANDPA, 250), ("old-woman-light-skin-ton
 
 
 def turnip(x, y, size, earth='<path d="M-62 6Q-52 -8 -40 -4Q-20 -9 0 -5Q20 -9 40 -4Q52 -8 62 6Z" fill="#8a5a3a"/>'):
-    """Half of it stands in the earth, which ends at y."""
+    """The upper half of the turnip. The ground is at y."""
     leaves = "".join(f'<path d="M0 -52C{-30 * side} -80 {-42 * side} -96 {-30 * side} -118C{-12 * side} -106 {-4 * side} -78 0 -52Z" fill="{green}" '
                      f'transform="rotate({turn})"/>' for side, green, turn in ((1, "#4d9a3c", 0), (-1, "#5cb04d", 0), (1, "#3f8a34", 38)))
     return (f'<g transform="translate({x} {y}) scale({size / 100})">{leaves}<path d="M-50 0C-50 -44 -26 -58 0 -58C26 -58 50 -44 50 0Z" fill="#b35a9c"/>'
@@ -18,7 +18,7 @@ def turnip(x, y, size, earth='<path d="M-62 6Q-52 -8 -40 -4Q-20 -9 0 -5Q20 -9 40
 
 
 def pull(many, x, y, size=1.0, mood="cross"):
-    """The first of the PULLERS, from right to left."""
+    """The first `many` of the PULLERS, from right to left."""
     return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", mood=mood, **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
 
 

@@ -28,7 +28,7 @@ def shakes(drawing, x, y, size):
 
 
 def carriage(wall):
-    """Inside, 497 x 497: a bench under a window."""
+    """The inside of a carriage, 497 x 497: a bench under a window."""
     window = sky(330, 130) + hill([(0, 100), (110, 78), (220, 102), (330, 84)], "#8ccf6e", 130)
     return (box(0, 0, 497, 497, 0, wall) + box(73, 113, 350, 150, 18, mix(wall, "#7a4a2b", 0.55)) + f'<svg x="83" y="123" width="330" height="130">{window}</svg>'
             + box(0, 440, 497, 57, 0, mix(wall, "#7a4a2b", 0.4)) + box(36, 290, 425, 110, 22, "#c9463a") + box(24, 375, 449, 46, 16, "#a9342b")

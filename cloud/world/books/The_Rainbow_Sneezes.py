@@ -12,7 +12,8 @@ LANDINGS = (("red", "lady-beetle", "garden", "Red falls on the ladybird."), ("or
             ("brown", "bear", "forest", "All colours at once? “That makes brown,” says the bear."),
             ("white", "swan", "pond", "“Not on me!” says the swan. She stays white."),
             ("black", "black-cat", "night", "And at night, the cat is black."))
-ROUND = "red brown green orange yellow white pink purple blue black".split()  # colour-blind children may confuse neighbours
+# Colour-blind children may confuse neighbours in this list.
+ROUND = "red brown green orange yellow white pink purple blue black".split()
 
 
 def blot(colour, size=300):
@@ -21,7 +22,7 @@ def blot(colour, size=300):
 
 
 def rainbow(y, sneezes=False):
-    """With a face, and its feet in the clouds."""
+    """A rainbow with a face, and with its feet in the clouds."""
     bands = "".join(f'<path d="M{512 - r} {y}A{r} {r} 0 0 1 {512 + r} {y}" fill="none" stroke="{COLOURS[colour]}" stroke-width="29"/>'
                     for r, colour in zip(range(330, 160, -28), ("red", "orange", "yellow", "green", "blue", "purple")))
     eyes = "".join(f'<path d="M{x - 18} {y - 262}q18 16 36 0" fill="none" stroke="#2b2420" stroke-width="7" stroke-linecap="round"/>' if sneezes

@@ -25,7 +25,7 @@ JOURNEY = (
 
 
 def parcel(size, tied=True):
-    """The apple's box, with red yarn around it."""
+    """The apple's box, `tied` up with red yarn."""
     yarn = f'<path d="M{size * 0.16:g} {size * 0.42:g}L{size * 0.5:g} {size * 0.62:g}L{size * 0.86:g} {size * 0.4:g}M{size * 0.5:g} {size * 0.62:g}V{size * 0.94:g}" ' \
            f'fill="none" stroke="#d9342b" stroke-width="{size * 0.05:g}" stroke-linecap="round"/>'
     return art(size, size, put("package", size / 2, size / 2, size) + yarn * tied)
@@ -38,7 +38,7 @@ MOODS = dict(C="surprised", D="surprised", L="winking", O="surprised", P="surpri
 
 
 def stage(letter, ground, text):
-    """The apple rolls through the frame, past what stands for the letter."""
+    """A frame with the drawing for the letter. The apple rolls past it, until it is in the box."""
     rolls = replays("SpinNMove", "red-apple", 45, 435, (420 if letter == "X" else 450, 435), size=70, seconds=4 if letter != "X" else 2, after=1, turn=720)
     who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED, mood="surprised")}.get(letter)
     return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190, mood=MOODS.get(letter, "")), *[rolls] * (letter not in "YZ"),

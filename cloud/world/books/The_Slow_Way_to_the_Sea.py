@@ -4,7 +4,7 @@ from book import *
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
 
-EVENING = box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"')  # the low sun, on any place
+EVENING = box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"')  # the light of the low sun, drawn over a place
 
 cover("beach", stand("snail", 400, 935, 330, flip=True), stand("crab", 820, 920, 150), colour="#1c6bb5")
 

@@ -1,4 +1,4 @@
-"""A case with three clues. Those who might have done it answer when they are touched."""
+"""A case with three clues. The suspects answer when they are touched."""
 from book import *
 
 book("Who Ate the Cake?", "Puzzles", "Detective Mole", "A cake is gone. There are three clues, and four who look very innocent.", featured=True)

@@ -1,4 +1,4 @@
-"""All numbers: one balloon lifts a leaf. And ten? They are written and counted on the way up."""
+"""Numbers to write, and balloons to count: one balloon lifts a leaf. And ten?"""
 from book import *
 from kit.words import COUNT
 from series.letters import sheet

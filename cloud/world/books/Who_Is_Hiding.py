@@ -7,7 +7,7 @@ SMALL, LARGE = 200, 380
 
 
 def comes_out(who, x, y):
-    """Grows towards the child, right over where it peeped out: there are never two of them."""
+    """The hidden animal grows towards the child, and covers the small one that peeped out."""
     return effect("transitScale", pngName=moving(who, LARGE), startX=x, startY=y, endX=x, endY=y, startScaleX=SMALL / LARGE, startScaleY=SMALL / LARGE,
                   endScaleX=1, endScaleY=1, delay=0, transitTime=2000, removeOnComplete="true")
 

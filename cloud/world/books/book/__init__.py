@@ -1,5 +1,5 @@
-"""Everything that a book needs. Each book is a file next to this folder; README.md describes how to write
-one."""
+"""Everything that a book needs. Each book is a file next to this folder; ../README.md describes how to
+write one."""
 from kit import *
 from kit.faces import head
 from kit.friends import friend, in_bed

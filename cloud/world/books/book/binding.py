@@ -65,7 +65,7 @@ def page(*frames):
         behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
-        # The reader lets these blink at first, but they always have to hide what is behind them.
+        # The reader lets the picture of `wakes` blink at first, but it always has to hide what is behind it.
         hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")
         scene = behind + hiders + paper
         if frame.faces:
@@ -143,9 +143,8 @@ def segment(name, frame, moving, heard):
 
 
 def photo_slots():
-    """Returns image_data.xml: the places for photos in all frames. A photo is as wide as the ring in which
-    the child cuts it out, without the ring's edge."""
-    ring, outline = 216, 200
+    """Returns image_data.xml: the places for photos in all frames."""
+    ring, outline = 216, 200  # the widths of a photo and of the app's picture for an empty place
     pages, sizes = "", {}
     for page in about.pages:
         frames = ""

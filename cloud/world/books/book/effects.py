@@ -15,7 +15,7 @@ from tags import tag
 ACTIVITIES = set("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
                  "TraceFullPage Trace Identify SpellTest spellGamePlay".split())
 
-# The values that each effect requires. Activities and quizzes check their own.
+# The values that each effect requires, except for activities and quizzes.
 EFFECTS = {
     "none": "", "CampFire": "pngName xMin xMax yMin yMax", "AppsPromotion": "pngName x y", "sequentialSndPlay": "",
     "WordByWordTouch": "", "WordHighlight": "", "ParaHighlight": "", "MultiObjectTouch": "", "WordDetection": "",
@@ -38,7 +38,7 @@ EFFECTS = {
 WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview", "ConnectTheDots", "TraceTest", "MemoryGame",
                "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
 ON_SCREEN = ACTIVITIES | {"CreatorPreview", "quiz"}
-SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # of each other effect, only one can run at a time
+SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # can run several times at once, all others only once
 NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` stands for numbered pictures
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 

@@ -1,5 +1,5 @@
 """Learning activities. Each fills the screen, 1024 x 684, and has a background of its own: a place by name.
-Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
+Books of the kind "Toddler" suit them best: there, a double tap doesn't close the frame."""
 from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of
@@ -15,7 +15,8 @@ __all__ = ["counts", "draws", "finds_colour", "finds_differences", "finds_pairs"
 
 
 def ground(name, *drawings):
-    """Without a name, a plain background."""
+    """Returns the background of a game: a place with drawings on it. Without a name, the game has its usual
+    background."""
     return {"bgImg": art(1024, 684, place(name, 1024, 684) + "".join(drawings))} if name else {}
 
 
@@ -81,7 +82,7 @@ def joins_dots(outline, colour, says, *details, on=None):
 # ---- Pictures ----
 
 def scene(name, drawings, width=750, height=450):
-    """A place with drawings on it; both count in `width` and `height`."""
+    """A place of this size with drawings on it."""
     return art(width, height, place(name, width, height) + "".join(drawings))
 
 

@@ -9,8 +9,7 @@ from .script import LINE, set_text, write_words
 
 SCREEN = 1024, 684
 PAGE = "#fffdf6"
-# The offsets that the reader adds to the centre of an open frame, so that it fills the screen. It supports
-# only these sizes.
+# The offsets that the reader adds to the position of an open frame, by the frame's size.
 SHIFTS = {(1004, 1004): (280, 110), (1004, 497): (162, -10), (497, 497): (40, -130)}
 
 # Sizes of words and their paper strip, in units of the screen.
@@ -35,7 +34,7 @@ class Frame(NamedTuple):
     text: str
     things: tuple  # a place by name, drawings, and effects
     options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time. `says`: see voices.py
-    x: int = 0     # position of its corner on the page
+    x: int = 0     # position of its upper left corner on the page
     y: int = 0
     words: tuple = ()  # with their positions, after typesetting
 
