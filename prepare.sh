@@ -1,4 +1,4 @@
-# Shared by ./run, ./test and ./package: installs missing packages, and builds.
+# The functions with which ./run, ./test and ./package install missing packages, and build.
 
 fail() {
   echo "$0: $*" >&2

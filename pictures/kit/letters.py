@@ -74,7 +74,7 @@ def wrap(text, size, width):
 
 
 def fit(text, width, height, largest):
-    """Returns the largest font size, up to the given one, at which the text fits, and the lines."""
+    """Reduces the font size until the text fits, but not below 8. Returns the size and the lines."""
     size = largest
     while True:
         lines = wrap(text, size, width)
@@ -84,7 +84,8 @@ def fit(text, width, height, largest):
 
 
 def write(lines, x, y, size, colour, align="middle", weight="bold"):
-    """Draws lines of text as a block, vertically centred at y. x is the middle, the "start" or the "end" of each line."""
+    """Draws lines of text as a block, vertically centred at y. `align` says whether x is the middle, the
+    start or the end of each line."""
     first = y - (len(lines) - 1) * size * LINE / 2 + size * 0.34
     return "".join(
         f'<text x="{x:g}" y="{first + i * size * LINE:g}" font-family="{FONT}" font-weight="{weight}" '

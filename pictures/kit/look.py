@@ -73,7 +73,7 @@ def badge(path, size, colour, icon, right=0, below=0):
 
 
 def text(words, x, y, width, height, size=22, colour=INK, align="middle"):
-    """Text centred at x, y. It wraps, and its font size is reduced if necessary, to fit into width x height."""
+    """Text, by default centred at x, y. It wraps, and its font size is reduced if necessary, to fit into width x height."""
     size, lines = fit(words, width, height, size)
     return write(lines, x, y, size, colour, align)
 
@@ -86,8 +86,8 @@ def paper(width, height, colour=PAPER, radius=34):
 def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
     """A panel in the middle of the screen, with its title on a coloured band.
 
-    All its content is positioned in canvas units, as in the code that shows it. A field is (x, y, width, height, label): the
-    code adds an entry field there, and the panel has the label on its left."""
+    Its content has the same coordinates as on the screen. A field is (x, y, width, height, label): the app adds an entry field
+    there, and the panel has the label on its left."""
     left, top = 512 - width / 2, 342 - height / 2
     picture(
         path, width, height, paper(width, height),
@@ -99,7 +99,7 @@ def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
 
 
 def bed(x, y, width, height):
-    """A white area in a panel, centred at x, y, for content that the code adds."""
+    """A white area in a panel, centred at x, y, for content that the app adds."""
     return box(x - width / 2, y - height / 2, width, height, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
 
 

@@ -94,7 +94,7 @@ def woods(wide, y, colour, seed=1):
 
 
 def beams(wide, left, right):
-    """Sunlight from the upper left."""
+    """Sunlight from the upper right."""
     return "".join(f'<path d="M{wide * x:.0f} 0h{width}l-{260} 1000h-{width * 2}Z" fill="#fffbd6" opacity=".13"/>'
                    for x, width in ((left, 90), ((left + right) / 2, 50), (right, 110)))
 
@@ -233,7 +233,7 @@ def mountains(wide):
     peaks = ""
     for i, x in enumerate(spread(wide, 330, 3)):
         top = 330 + i % 2 * 70
-        side = 260 * 110 / (760 - top)  # where the snow ends
+        side = 260 * 110 / (760 - top)  # half the mountain's width where the snow ends
         peaks += (f'<path d="M{x - 260:g} 760L{x:g} {top}L{x + 260:g} 760Z" fill="#9db0c4"/>'
                   f'<path d="M{x:g} {top}L{x + 260:g} 760H{x + 40:g}L{x - 30:g} {top + 260}L{x + 26:g} {top + 150}Z" fill="#7f94ab"/>'
                   f'<path d="M{x - side:g} {top + 110}L{x:g} {top}L{x + side:g} {top + 110}L{x + side / 2:g} {top + 84}'
@@ -343,7 +343,7 @@ def town(wide):
             *(put("deciduous-tree", x, 630, 170) for x in range(338, round(wide), 300)), bushes(wide, 700, 34, "#6cb56a", 150, 6),
             box(0, 700, wide, 34, 0, "#d9d2c4"), box(0, 734, wide, 106, 0, "#7f8794"),
             *(box(x, 781, 80, 10, 4, "#fff") for x in range(30, round(wide), 180)),
-            # All characters stand on the pavement in front, not on the road: children imitate what they see.
+            # The pavement is in front, so that characters don't stand on the road: children imitate what they see.
             box(0, 840, wide, 160, 0, "#e6dfd1"), box(0, 840, wide, 16, 0, "#c3b9a6"), box(0, 920, wide, 3, 0, "#cfc6b4"),
             *(f'<path d="M{x} 856L{x - 26} 1000" stroke="#cfc6b4" stroke-width="3"/>' for x in range(60, round(wide) + 40, 150)))
 

@@ -1,7 +1,7 @@
 """Animated characters: the parts of a drawing, the bones to which they are attached, and looped animations of the bones.
 
 A puppet is defined in the coordinates of the illustrations, a 128 x 128 square: all bones and parts have positions there.
-The result is spine_example/NAME/skeleton.json, with a picture for each part."""
+The result is spine_example/NAME/skeleton.json, and the pictures of the parts."""
 import hashlib
 import json
 import math
@@ -105,7 +105,7 @@ class Animation:
         self.puppet, self.seconds, self.tracks = puppet, seconds, {"bones": {}, "slots": {}}
 
     def __call__(self, bone, squash=None, **values):
-        """Sets a loop for each of the bone's x and y (in the drawing's units), rotation, xScale and yScale. Where `squash` is
+        """Animates a bone. `values` are loops for x, y (in the drawing's units), rotation, xScale or yScale. Where `squash` is
         above 0, the bone is higher and narrower; below 0, it is flatter and wider."""
         if squash:
             values |= {"yScale": squash + 1, "xScale": squash * -1 + 1}

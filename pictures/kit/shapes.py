@@ -1,4 +1,4 @@
-"""Splits an SVG path into its figures, to separate the shapes of a drawing."""
+"""Splits an SVG path into its figures (subpaths), to separate the shapes of a drawing."""
 import re
 
 NUMBERS = {"M": 2, "L": 2, "H": 1, "V": 1, "C": 6, "S": 4, "Q": 4, "T": 2, "A": 7, "Z": 0}

@@ -6,7 +6,7 @@ WIDTH, GAP, NAME = 1600, 16, 18
 
 
 def sheet(pictures):
-    """Arranges the pictures. Large ones are shrunk to a third of the sheet's width."""
+    """Arranges the pictures. Wide ones are shrunk to about a third of the sheet's width."""
     x, y, row = GAP, GAP, 0
     cells = []
     for picture in sorted(pictures, key=lambda picture: (picture.height, picture.path)):

@@ -1,7 +1,7 @@
 """The strokes of letters, numbers and shapes, in the order in which they are written.
 
-Capitals and numbers are between y 0 and 100. Small letters have their baseline at 100 and their top at 50 or 0, and extend
-down to 145. `points_along` returns points along the strokes, for example for the stars of the trace test."""
+The baseline is at y 100. Capitals and numbers are 100 high; small letters are 50 high, and reach from 0 to 145 with their
+ascenders and descenders. `points_along` returns points along the strokes, for example for the stars of the trace test."""
 import math
 
 from .shapes import steps

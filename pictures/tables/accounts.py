@@ -4,7 +4,7 @@ from kit.friends import friend
 
 HERE = "assets/registration/"
 
-# The app places these buttons in rows, with their centres at least 120 units apart.
+# The app places most of these buttons in rows, with their centres at least 120 units apart.
 button(HERE + "signin.png", 114, 52, GO, "Sign in")
 button(HERE + "signup.png", 114, 52, INFO, "Sign up")
 button(HERE + "reset_password.png", 114, 52, INFO, "Reset password")

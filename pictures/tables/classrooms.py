@@ -1,9 +1,10 @@
 """The classrooms, their courses, and the submission and grading of work.
 
-Positions in the code, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
+Positions on the screen in canvas units, set by the app's code. Close buttons are 40 left of their panel's right edge and
+45 below the top.
 teacher's list   panel (512, 342); in the band submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
                  headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654; marks of the next step x 517
-pupil's list     the same; hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
+pupil's list     the same, except: hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
                  the three steps (512, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
 grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
@@ -52,7 +53,7 @@ def ripples(*places):
                    for x, y in places)
 
 
-# ---- The school on the islands: behind the classes, and behind the tutorials with one of five animals ----
+# ---- The school on the islands: the background of the classes and the tutorials ----
 
 WATER, SHORE = wall("#a8e2f2", "#5fc2e2", 1024, 684), [(0, 596), (180, 572), (420, 588), (560, 622), (640, 690)]
 WAY = curve([(512, 172), (300, 206), (66, 330), (280, 386), (520, 382), (760, 384), (962, 420), (900, 560), (560, 640)])
@@ -134,7 +135,7 @@ picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
 def question(name, title, words, drawing, above=0):
-    """The panel of a yes/no question; the buttons are below. `above`: empty space for the item that would be deleted."""
+    """The drawing and the words of a yes/no question. `above`: space above the buttons for the name of the class."""
     size = 124 - above / 2
     picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 4 + size / 2, size), text(title, 240, 168 - above * 0.7, 470, 60, 38, BLUE),
             text(words, 240, 244 - above * 0.84, 470, 96, 24))
@@ -165,11 +166,11 @@ class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
-                   # A toast of one line covers what is below y 588.
+                   # These lines end above y 588, where a toast of one line would cover them.
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
-# A pupil usually has one row here. Below it is an explanation of how to hand in work, until the teacher's comment covers it.
+# A pupil usually has one row here. Below it, the app shows steps_of_work.png until there is feedback.
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
@@ -179,9 +180,9 @@ class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (4
 picture("assets/steps_of_work.png", 860, 60,
         *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
-picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # behind the next step
+picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # highlights one of these steps
 picture("assets/waits.png", 36, 36, put("raised-hand", 18, 18, 36))
-picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # the same icon as on the button that sends it back
+picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # the icon of the "Send back" button
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
@@ -229,7 +230,7 @@ def middle(words, x, y, size, colour=INK):
 
 
 def graded(path, width, height, title, *scene):
-    """A panel for grading, which the app shows at 1.2 times its width."""
+    """A panel for grades, which the app shows at 1.2 times its width."""
     left, top = 512 - width * 0.6, 342 - height / 2
     stretched(path, round(width * 1.2), height, 1.2, 1, paper(width * 1.2, height),
               f'<clipPath id="{path}">{box(6, 6, width * 1.2 - 12, height - 12, 28, "#fff")}</clipPath><g clip-path="url(#{path})">',

@@ -1,7 +1,7 @@
 """The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account
 corner.
 
-Positions in the code, in canvas units:
+Positions on the screen in canvas units, set by the app's code:
 main page   bg.jpg on white, with an alpha of 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
             Publish (624, 452), Export (764, 297), Contest (866, 154); background (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
@@ -12,12 +12,12 @@ templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 5
 publishing  pages (512, 342), except the summary; policy: link (512, 440), Cancel (412, 560), Next (612, 560); form:
             fields as the rows say, Cancel (540, 505), Next (740, 505); summary: page (512, 286), values begin at x 390 beside their labels, the book's
             cover (262, 390), Cancel (412, 515), Submit (612, 515)
-message     about a book: its cover (140, 342) before cover_stars, hooray (512, 136)"""
+message     about a book: its cover (140, 342) in front of cover_stars, hooray (512, 136)"""
 from kit import *
 
 HERE = "creator/"
 
-# A plain sky, the background of all screens of the creator.
+# A plain sky, the background of the creator's screens.
 picture(HERE + "bg.jpg", 1024, 684,
         sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         *(cloud(x, y, size, 0.5) for x, y, size in (
@@ -36,7 +36,8 @@ badge(HERE + "help_create.png", 60, INFO, "ph:question-bold")
 
 
 def parade(number, *animals):
-    """Animals that carry the materials of a book: (drawing, x, size, load, size of the load, its x and height above the ground)."""
+    """Animals that carry the materials of a book. Each is (drawing, x, size, load), followed by the load's size, its distance from
+    x, and its height above the ground."""
     ground = 156
     picture(f"{HERE}pack{number}.png", 1024, 170, *(
         shadow(x, ground - 3, size * 0.7) + put(load, x + beside, ground - high, small)
@@ -85,7 +86,7 @@ def page(path, width, height, title, *scene, columns=(), top=0):
 page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
-# A closed book. The code shows its first picture on it, 104 x 104 in the middle.
+# A closed book. The app shows the book's first picture on it, 104 x 104 in the middle.
 for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
@@ -167,7 +168,7 @@ panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       hill([(132, 610), (340, 584), (640, 614), (892, 588)], "#a9dc9a"), reader("fox", 214, 668, 104, BLUE),
       reader("rabbit-face", 806, 668, 98, YELLOW), put("pencil", 282, 640, 40),
       fields=[(640, y, 440, height, label) for y, label, height in FORM])
-# The code places this panel 56 units higher than others, so the rows add 56.
+# The app places this panel 56 units higher than others, so the rows add 56.
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
           (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),

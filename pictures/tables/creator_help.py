@@ -24,7 +24,7 @@ bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose somet
 bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
        above=220)
 
-# A tapping finger: the code shrinks it twice.
+# A tapping finger, which the app shrinks for each tap.
 picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>'
                                             for r in (34, 62)),
         '<g stroke="#fff" stroke-width="3">', put("backhand-index-pointing-up", 124, 150, 170, turn=-14), "</g>")

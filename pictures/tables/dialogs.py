@@ -1,13 +1,13 @@
 """The parental gate, and the account and rating dialogs of the reader and the creator.
 
-Positions in the code, in canvas units:
+Positions on the screen in canvas units, set by the app's code:
 gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434)
 offers    Register (402, 516), Login (622, 516)
 sign-up   Sign up (512, 606); creator: explanations at x 826, beside their fields
 sign-in   Login (622, 490), reset password (402, 490)
 reset     OK (512, 452)
 rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
-The rows have the positions of the entry fields. Close buttons are 40 left of their panel's right edge and 45 below the top, except
+`fields` has the positions of the entry fields. Close buttons are 40 left of their panel's right edge and 45 below the top, except
 for the gate's: 30 and 30."""
 from kit import *
 

@@ -1,4 +1,4 @@
-"""The fish: its tail beats towards us and away, and it blows a bubble."""
+"""The fish: its tail beats towards us and away, and it blows two bubbles."""
 from kit import *
 from kit.puppet import *
 

@@ -136,12 +136,13 @@ picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         # A frame around an area of 750 x 450, centred at (512, 372).
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# The eraser of the cover. It is also shown behind the selected tool, 250 wide and yellow, where it must not reach the board.
+# Erases the cover in magic painting. In the painting game it marks the selected tool, 250 wide and yellow, and must not
+# reach the board.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')
 
-# ---- The palette. The code colours its 13 swatches, and the chosen colour at (699, 469) ----
+# ---- The palette. The app colours its 13 swatches, and the chosen colour at (699, 469) ----
 
 WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C310 130 300 196 226 222C116 262 -40 262 -170 226C-330 180 "
         "-392 80 -388 -20"

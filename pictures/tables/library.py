@@ -1,7 +1,7 @@
 """The library: its home with the tiles of all categories, the store's shelves, a book's details.
 
-Positions in the code, in canvas units:
-home      the top row's middles at y 44: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
+Positions on the screen in canvas units, set by the app's code:
+home      top row: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
 search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (692, 462)
 details   at 1.1 in the middle; close (912, 76); icon (190, 172); the title from (284, 88) on, lines at y 190 and 224 below it;
           stars from (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
@@ -117,7 +117,7 @@ picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         glow(512, 250, 520), bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
-# Animals on empty shelves. The boards end at y 366 and 586.
+# Animals on empty shelves. The tops of the boards are at y 366 and 586.
 
 
 def on_shelves(name, *who):
@@ -135,7 +135,7 @@ on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), frien
            bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
-# The colours of books; a book always has the same one.
+# Books behind the covers. Each book keeps its colour.
 for name, colour in (("", "#d9483a"), ("_blue", BLUE), ("_green", GREEN), ("_orange", "#e08a1a")):
     picture(f"{HERE}book_cloud{name}.png", 176, 192,
             box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, mix(colour, "#3a1800", 0.25)),
@@ -152,12 +152,11 @@ picture("Reader/Icons/default_icon.png", 150, 150, wall("#8fe3c0", "#35a67e", 15
 panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58),
       put("closed-book", 332, 370, 54), colour=INFO)
 
-# Shown at a scale of 1.1, drawn in canvas units. The code shows one of six characters in the window: in the air, in the water
+# Shown at a scale of 1.1, drawn in canvas units. The app shows one of six characters in the window: in the air, in the water
 # or on the sand.
 picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         f'<clipPath id="page">{box(6, 6, 788, 548, 28, "#fff")}</clipPath><g clip-path="url(#page)">',
         '<g transform="scale(.90909) translate(-72 -34)">',
-        # Friends read on a hill between the book and its story.
         sky(1024, 420, "#cfeefb", "#e9f8fd", "#fff8e8"), cloud(690, 110, 90, 0.9), cloud(560, 300, 70, 0.8), woods(1024, 352, "#cfeadb", 3),
         hill([(60, 380), (260, 366), (520, 376), (780, 340), (1000, 366)], "#b4dfa6", 420), box(72, 404, 880, 260, 0, "#b4dfa6"),
         reader("fox", 668, 372, 92, BLUE), reader("rabbit-face", 764, 366, 88, YELLOW), reader("bear", 862, 370, 96, GREEN),

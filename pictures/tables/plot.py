@@ -1,11 +1,11 @@
 """The story machine: four wheels that select a place, a hero, a problem and an object at random.
 
-Positions in the code, in canvas units:
+Positions on the screen in canvas units, set by the app's code:
 machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
           260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
 card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 560),
           640 wide; about (340, 160)
-popups    in the middle; the place's path (512, 300), its folders at y 400; about a hero: picture (290, 330), name (620, 200), texts from x 500 on
+popups    in the middle; a picture's path (512, 300), its folders at y 400; about a hero: picture (290, 330), name (620, 200), texts from x 500 on
           at y 290, 390 and 490, 360 wide; close at the upper right corner"""
 from html import escape
 
@@ -104,7 +104,7 @@ picture(HERE + "spin_all.png", 200, 200, key(200, 200, CHILD, 99), put("ph:dice-
 badge(HERE + "next.png", 76, GO, "ph:arrow-right-bold")
 badge(HERE + "close.png", 56, STOP, "ph:x-bold")
 badge(HERE + "about_button.png", 56, INFO, "ph:info-bold")
-# A spinning pinwheel, in four frames.
+# A spinning pinwheel in four frames, which the second row repeats.
 picture(HERE + "spin_sprite.png", 400, 200, *(
     f'<g transform="translate({50 + 100 * (i % 4)} {50 + 100 * (i // 4)}) rotate({i % 4 * 22.5})">' + "".join(
         f'<path transform="rotate({90 * k})" d="M0 0V-45Q34 -45 32 -14Z" fill="{colour}"/>'

@@ -1,6 +1,6 @@
-"""The quizzes: on a book's page, and in the classroom, where it is a train ride.
+"""The quizzes on a book's page and in the classroom. The classroom's quiz is a train ride.
 
-Positions in the code of the classroom's quiz, in canvas units:
+Positions in the classroom's quiz in canvas units, set by the app's code:
 top line      boards (205, 32), (472, 32) and, 1.55 wide, (812, 32), for white text; back (38, 36); faces (974, 98)
 start, result board (430, 330); Start, flag and Review (430, 606) at 1.3; engine (824, 436), its wheels on the rails
 start board   its two lines (430, 330) and (430, 376)
@@ -33,7 +33,7 @@ picture(HERE + "square_marked.png", 40, 40, box(3, 3, 34, 34, 8, BLUE, f'stroke=
 stretched(HERE + "arrow.png", 660, 44, 1, 0.8,
           f'<path d="M8 22H622" stroke="{WAY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="0.1 17"/>'
           f'<path d="M618 4L652 22L618 40Z" fill="{WAY}" stroke="{WAY}" stroke-width="6" stroke-linejoin="round"/>')
-# The arrow between two pictures. The code rotates it, so that it is 40 high and 26 wide there.
+# The arrow between two pictures. The app rotates it, so that it is 40 high and 26 wide there.
 stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'<path d="M3 13L14 4V9H26V4L37 13L26 22V17H14V22Z" fill="{WAY}" stroke="{WAY}" stroke-width="2" '
           f'stroke-linejoin="round"/>')

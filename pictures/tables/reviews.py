@@ -1,7 +1,7 @@
 """The screens of editors and reviewers for submitted books.
 
-The app's code places texts by these positions, in canvas units: each heading of the list of books begins where
-its column begins. The list of reviewers is 400 x 400, with its top left corner at (312, 172)."""
+In the list of books, each heading begins at the x of its column. The list of reviewers is 400 x 400 canvas units, with its
+top left corner at (312, 172)."""
 from kit import *
 
 CALM = "#dfe9f2"
@@ -22,7 +22,7 @@ for role, headings in (
     picture(f"assets/review_books_list_{role}_header.png", 1014, 50, box(0, 0, 1014, 50, 14, INFO), box(0, 30, 1014, 20, 0, INFO),
             *(text(words, x, 25, 150, 40, 23, "#ffffff", "start") for x, words in headings),
             text("touch one to open it", 70, 26, 186, 30, 16, "#ffffff", "start"),
-            *(text("touch one", x + 66, 26, 84, 30, 16, "#ffffff", "start") for x, words in headings if words == "State"),  # touching it shows an explanation
+            *(text("touch one", x + 66, 26, 84, 30, 16, "#ffffff", "start") for x, words in headings if words == "State"),  # touching a state explains it
             *(text(words, x, 25, 76, 40, 20, "#ffffff") for x, words in ((895, "Approve"), (975, "Reject"))))
 badge("assets/review_books_sync.png", 60, INFO, "ph:arrows-clockwise-bold")
 badge("assets/review_approve.png", 40, GO, "ph:check-bold")

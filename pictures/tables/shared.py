@@ -38,7 +38,7 @@ picture(
     hill([(0, 560), (200, 530), (420, 560), (620, 530)], "#2f5a5c"),
     reader("koala", 210, 590, 110, YELLOW), reader("panda", 410, 592, 116, RED),
     stand("owl", 312, 596, 74), "</g>")
-# A bee that flies around a flower when the code rotates the picture.
+# A bee that flies around a flower when the app rotates the picture.
 picture(
     "assets/loading_circle.png", 120, 120,
     '<circle cx="60" cy="60" r="58" fill="#fff8e8"/>'
@@ -60,7 +60,7 @@ for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea8
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
-# The card that recommends a book, on the floor before the shelf. The code shows the book's cover at (278, 644), and its title from
+# The card that recommends a book, at the lower edge of the screen. The app shows the book's cover at (278, 644), and its title from
 # (320, 656).
 picture("assets/house_card.png", 540, 76, paper(540, 76, radius=24), reader("fox", 430, 72, 62, BLUE),
         text("Read a book today", 78, 24, 240, 24, 19, "#b3541e", "start"))

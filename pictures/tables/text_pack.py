@@ -1,4 +1,4 @@
-"""The default pack of all books: texts of several sizes and widths, and bubbles for speech and thoughts."""
+"""The pack "Abc": texts of several sizes and widths, and bubbles for speech and thoughts."""
 from kit import *
 
 HERE = "creator/Assets/Abc/"

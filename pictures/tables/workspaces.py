@@ -1,10 +1,10 @@
-"""The editor of all three workspaces: its toolbars, shelves, pages and frames, and the colour pickers.
+"""The editor of all three workspaces: its toolbars, shelves, pages and frames, and the palette.
 
-Positions in the code, in canvas units. The edit view has the upper 172 for its tools:
+Positions on the screen in canvas units, set by the app's code. The edit view has the upper 172 for its tools:
 corners     home, zoom-out (42, 42); frame and page options (982, 42); previous (42, 130), next (982, 130)
             add (115, 50), text (115, 122)
 element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
-            delete, 840 copy and effect; rows y 36, 86 (names), 136; the size's name (248, 86)
+            delete, 840 copy and effect; rows y 36, 86 (labels), 136; the label for size (248, 86)
 text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and
             front
 effects     bar centre (512, 86); chooser (190, 50); Duration x 395, Delay x 525, names y 40, fields y 100;
@@ -21,7 +21,7 @@ HERE = "creator/"
 # One colour for each group of tools. Red still means delete, and green continue.
 SIZE, TURN, FADE, ORDER = "#ff9d42", "#6a3fa8", "#0d6e78", "#f7dfae"
 
-# ---- The backgrounds of bars and shelves, which the code stretches ----
+# ---- The backgrounds of bars and shelves, which the app stretches ----
 
 for name, width, height in (("asset_shelf", 800, 140), ("asset_shelf2", 1040, 196), ("asset_shelf3", 1040, 117)):
     picture(f"{HERE}{name}.png", width, height, box(2, 4, width - 4, height - 4, 26, "#3a2610", 'opacity=".22"'),
@@ -93,7 +93,7 @@ button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-do
 for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
-# The board below the row of folders and pictures. The code writes their names on its edge.
+# The board below the row of folders and pictures. The app writes the folders' names on its edge.
 picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
         box(0, 0, 760, 11, 5, "#c98f4e"))
 # The window fills most of the folder, since children look for its content.
@@ -176,8 +176,8 @@ steps("help2", "Fast or slow?",
 
 
 def sheet_of_paper(path, width, height, openings):
-    """A page with white openings: (x, y, width, height). The area between and around them has the colour of lines, and is partly
-    visible in the preview."""
+    """A page with white openings: (x, y, width, height). The dark area between and around them forms the frames'
+    lines."""
     picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="{INK}"/>',
             *(box(*opening, 0, "#ffffff") for opening in openings))
 
@@ -186,11 +186,11 @@ SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
 for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
         sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
-# The background of each page. It is slightly larger, and the preview shows that, too.
+# The background of each page. It is slightly larger, so that the page has a dark edge.
 sheet_of_paper("1.jpg", 604, 604, [])
 sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
-# The visible part of a large page, behind its upper, middle and lower half.
+# The background of a large page while its top, its middle or its bottom is visible.
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))

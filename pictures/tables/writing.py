@@ -1,4 +1,4 @@
-"""Letters, numbers, shapes, patterns and objects to trace with a finger, and the desk for it.
+"""Letters, numbers, shapes, patterns and objects to trace with a finger, and the slate with its tools.
 
 The pictures are centred at (362, 342), and at (412, 342) in the trace test. There each letter has a mask (big/A_mask.png), and
 `stars` in kit/writing.py returns the positions of its stars."""
@@ -74,12 +74,12 @@ for kind, (table, *how) in KINDS.items():
             WORDS[ALPHABET[name.lower()]] if kind in ("big", "small") else THINGS[name], 130, 130, 250)
         picture(f"{HERE}{kind}/{name}_pic.png", 260, 260, thing)
 
-# ---- The desk ----
+# ---- The slate and its tools ----
 
 picture(HERE + "slate.png", 580, 600, box(4, 8, 574, 592, 40, "#3a2610", 'opacity=".3"'), box(0, 0, 576, 594, 40, "#b9783c"),
         box(0, 0, 576, 588, 40, "#d9965a"), box(20, 20, 536, 548, 26, "#8a5a2b"), box(24, 24, 528, 540, 24, PAPER))
 
-# The lines match those of the small letters.
+# The writing lines for small letters.
 _, scale, top, _ = KINDS["small"]
 stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
           *(f'<path d="M0 {y}H430" stroke="{colour}" stroke-width="5"/>' for y, colour in (
@@ -88,7 +88,7 @@ stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
 
 
 def robot(path, body, light, crown):
-    """A robot on the right of the slate. The code shows a picture and its word in the window, at (819, 467) and (819, 602)."""
+    """A robot on the right of the slate. The app shows a picture and its word in the window, at (819, 467) and (819, 602)."""
     dark = mix(body, "#1d1030", 0.3)
     stretched(
         path, 520, 540, 0.8, 0.8, '<g transform="translate(-474 -160)">',
@@ -108,14 +108,13 @@ robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM
 
 
 def desk_key(path, *drawing):
-    """A button that also looks right when it is stretched. The desk shows it a little narrower, close to the reader's own buttons,
-    and the painting game at two thirds of its size."""
+    """A button that also looks right when it is narrower: the tracing game shows it at 0.8 of its width."""
     picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 
 desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
 desk_key(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
-# White, since the code tints it with the pen's colour.
+# White, since the app tints it with the pen's colour.
 desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
                              '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
          'fill="#fff" stroke="#47301c" stroke-width="7"/>',
