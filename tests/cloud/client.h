@@ -127,7 +127,7 @@ inline void atOnce(int apps, const std::function<void(int app)>& work) {
   for (auto& thread : threads) thread.join();
 }
 
-// A fixture whose tests share one `Cloud`. The client trusts its certificate.
+// A fixture with a `Cloud`, which tests in the same process share. The client trusts its certificate.
 class CloudTest : public testing::Test {
  public:
   static void trust(const Cloud& cloud) {

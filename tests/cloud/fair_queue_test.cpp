@@ -11,7 +11,7 @@
 
 namespace {
 
-// Requests that keep their slots until they are released. The clock advances only on demand.
+// A fair queue whose requests keep their slots until they are released. Its clock advances only on demand.
 class Queue {
  public:
   explicit Queue(int slots) : queue_(slots, [this] { return time_.load(); }) {}
@@ -20,8 +20,8 @@ class Queue {
     for (auto& [name, request] : requests_) request.thread.join();
   }
 
-  // Adds or releases a request, and returns the active requests in the order in which they got their slots.
-  // In a request's name, the part before the slash is the group.
+  // These functions add or release a request, and return the active requests in the order in which they got
+  // their slots. In a request's name, the part before the slash is the group.
   std::string request(const std::string& who, bool isUncounted = false) {
     auto& request = requests_[who];
     request.thread = std::thread([&, who, isUncounted] {

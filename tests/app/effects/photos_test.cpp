@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// Two pages with three slots each: the hero, a friend without a scale, and the hero again.
+// Two pages with three photo slots each: two for the hero, and between them one without a scale for a friend.
 Package photoBook() {
   std::string slots;
   for (auto [num, x] : {std::pair(1, 300), {2, 500}, {1, 700}})

@@ -21,7 +21,7 @@ objectAnimation recorded(const std::string& name) {
 
 }  // namespace
 
-// Each case lists a value of the element after the delay, and after one and two durations more.
+// Each case lists the value of a property at the end of the delay, and one and two durations later.
 TEST(RecordedEffects, FollowTheRulesOfEachPlace) {
   inApp([] {
     using Values = std::array<double, 3>;

@@ -1,4 +1,4 @@
-// A course opens a single book: at once if it is on the device, else after downloading it before all queued
+// A course opens a single book. If the book isn't on the device, it is downloaded first, ahead of all queued
 // books.
 #include "tests/app/library/store.h"
 
@@ -64,7 +64,7 @@ TEST(CourseBook, OpensAfterItsDownload) {
 TEST(CourseBook, OpensFromItsFolderInTheLibrary) {
   Store store({book("OlderFox")});
   Pupil app(store);
-  app.run([] {  // downloaded before the book got a new URL
+  app.run([] {  // the book had another URL when it was on this device before
     app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookUrl = "books/OlderFox.zip"}, "", "");
   });
   for (auto network : {"there", "gone"}) {

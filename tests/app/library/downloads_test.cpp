@@ -20,7 +20,7 @@ Bytes archiveOf(const std::string& name, std::size_t size) {
   return archive + Bytes(comment, ' ');
 }
 
-// Starts to download the Fox, which stops at 40 %.
+// Starts to download the Fox. The download stops at 40 %.
 void downloadSlowly(Child& app, Store& store) {
   app.openLibrary();
   app.openCategory("AnimalTales");
@@ -56,7 +56,7 @@ TEST(Downloads, RunOneAfterTheOther) {
     app.closeDetails();
   }
 
-  // Cancelling a download stops the queue until the child requests a download again.
+  // Cancelling the current download stops the queue. The next requested download starts it again.
   app.touch("Fox");
   app.touch(cancelButton);
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));

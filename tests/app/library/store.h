@@ -63,8 +63,8 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
   return packer.read("documents/book.zip");
 }
 
-// The cloud services with only these books. `archives` contains packages by the names of their books. Of the
-// other books, only those among the first eight have a package.
+// The cloud services with only these books. `archives` contains packages by the names of their books. Without
+// such a package, only the first eight books can be downloaded.
 class Store {
  public:
   explicit Store(const std::vector<BookRecord>& books, const Package& archives = {})

@@ -36,7 +36,8 @@ inline void doubleTap(App& app, double x, double y) {
   app.touch(x, y);
 }
 
-// Returns the page and the slot of the open frame, such as "1/2", or "1" while the whole page is shown.
+// Returns the page and the slot (`FrameKind::slot`) of the open frame, such as "1/2", or only the page if no
+// frame is open.
 inline std::string position(App& app) {
   return app.run([] {
     using namespace app::preview;

@@ -59,7 +59,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   EXPECT_EQ(app.run([] { return allPlaying().size(); }), 0u);
   press(app, sample::previous);
 
-  // A tap keeps the recording and shows the help.
+  // A tap on the record button doesn't replace the recording, but shows the help.
   app.advance(5s);
   hold(app, 100ms);
   release(app);
@@ -70,7 +70,7 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   release(app);
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 
-  // A full disk keeps the recording, too.
+  // If the disk is full, the older recording is kept.
   app.advance(5s);
   app.failDiskOperation(5);
   hold(app, 2s);

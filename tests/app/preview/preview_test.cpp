@@ -34,7 +34,7 @@ TEST(Preview, FillsTheScreenWithEachFrame) {
   struct Case {
     double x, y, scale;
     Box window;
-    int ms;  // the duration of the zoom from the previous frame
+    int ms;  // the duration of the zoom
   };
   const Box square{210, 29, 842, 661}, wide{0, 165, 1024, 678};
   const Case cases[] = {{-240, -150, 2.1, square, 200}, {-865, -150, 2.1, square, 200},
@@ -170,7 +170,7 @@ TEST(Preview, PlaysEffectsOnlyWhileTheirFrameIsOpen) {
   app.advance(600ms);
   doubleTap(app, 300, 200);
   app.advance(200ms);
-  app.touch(500, 300);  // a third tap, before the effect could start
+  app.touch(500, 300);  // a third tap closes the frame before its effect starts
   app.advance(600ms);
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
@@ -269,7 +269,7 @@ TEST(Preview, IgnoresRepeatedTapsOnTheBackButton) {
     app.touch("creator/edit.png");
     for (int i = 0; i < 3; ++i) {
       app.advance(500ms);
-      app.touch(42, 42);  // the button there leads home, or to the title page
+      app.touch(42, 42);  // the next screen has a button there, too
     }
     EXPECT_EQ(app.screen(), isExport ? "creator.project_page" : "creator.work_space_small_panel");
     EXPECT_FALSE(app.find("creator/error_page.png"));

@@ -1,4 +1,4 @@
-// The fullest question of each type, on the screens of both quizzes.
+// The fullest questions of each type, in the classroom's quiz and on a book's page.
 #include "engine/paint/surface.h"
 #include "tests/app/quiz/page.h"
 #include "tests/app/quiz/pupil.h"

@@ -13,8 +13,8 @@ const std::string whale = R"(<q type="TrueFalse"><a text="A whale is a fish."/>
   <b correct="False"><o text="True"/><o text="False"/></b></q>)";
 const std::string nonsense = R"(<q type="Riddle" marksAlloted="1"><a text="?"/><b/></q>)";
 
-// Returns the numbers on the result board: the questions that were not attempted, right, wrong, and all of
-// them; the marks obtained and allotted. The last element is the grade.
+// Returns the texts on the result board: the numbers of unattempted, right, wrong and all questions, the
+// marks obtained and allotted, and the grade.
 Texts result(App& app) {
   Texts found;
   for (auto [x, y] :

@@ -1,5 +1,5 @@
-// The sounds of an open frame: narration word by word, the child's own recordings, background sound, and the
-// effects that depend on them.
+// The sounds and effects of an open frame: narration word by word, the child's own recordings, background
+// sound, and the effects of the frame and its words.
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -56,7 +56,8 @@ TEST(Narration, MarksEachWordWhileItIsRead) {
     EXPECT_EQ(app.sounds(), sounds) << at;
   }
 
-  // The child closes the frame in the second segment. The next time, the narration starts from the beginning.
+  // The child closes the frame during the second segment. The next time, the narration starts from the
+  // beginning.
   app.doubleTap(250, 100);
   app.doubleTap(250, 100);
   app.advance(1700ms);
@@ -119,7 +120,7 @@ TEST(Narration, PlaysTheChildsRecordingsAfterARestart) {
   holdRecordButton(2s);
   const auto first = app.read(file);
   EXPECT_GT(first.size(), 100'000u);
-  holdRecordButton(100ms);  // a tap keeps the recording and shows the help
+  holdRecordButton(100ms);  // a tap doesn't replace the recording, but shows the help
   EXPECT_EQ(app.read(file), first);
   EXPECT_TRUE(app.shows("Reader/assets/record_help.png"));
   app.touch("playSound");
@@ -213,8 +214,8 @@ TEST(Narration, ExplainsWhyNothingIsRecorded) {
   app.advance(400ms);
   app.touch("drawBtn");
   app.advance(600ms);
-  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);  // a second tap
-  app.settle(5s);  // the bundled pictures have been unpacked
+  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);  // the second one is ignored
+  app.settle(5s);  // until the app has unpacked its bundled pictures, which changes the disk, too
   EXPECT_FALSE(app.shows("recordingHelp"));
 
   app.failDiskOperation(5);  // the disk gets full during the recording

@@ -201,7 +201,7 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesByTheTypeOfBook) {
   Reading damaged({{"coordinates.xml", "<b>" + page + page + "</b>"}, {"output.xml", "<b><p"}},
                   {.kind = "AutoPlayBooks"});
   damaged.turn();
-  EXPECT_EQ(arrows(damaged), "<>");  // it doesn't advance automatically
+  EXPECT_EQ(arrows(damaged), "<>");  // without narration, the child has to turn the pages
 }
 
 TEST(ReadingScreen, TurnsOnePageOnADoubleTap) {

@@ -21,8 +21,8 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
                       "reviewing your book for quality purposes. Please check the publishing status of your "
                       "book in \"Open Existing Book\" page.";
 
-// An operation, and what the services must have after its successful result: the text in `field`, and one of
-// these `states`, since others may have continued with the book.
+// An operation, its result if it succeeds, and what the services must have stored then: the given text in
+// `field`, and one of these `states`, since others may have continued with the book.
 struct Operation {
   Person::Act act;
   std::string result, field;
@@ -67,7 +67,7 @@ class Tablet : public ReviewTablet {
 class Day {
  public:
   explicit Day(unsigned seed) : faults_(cloud_, seed) {
-    // Takes the only other book out of the review.
+    // Removes the bundled book from the review lists.
     cloud_.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
     cloud_.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})

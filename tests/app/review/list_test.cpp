@@ -5,7 +5,7 @@
 namespace app {
 namespace {
 
-// A device on which a user with this role has opened the list.
+// A device on which a user with this role has opened the list of submitted books.
 class Desk : public App {
  public:
   explicit Desk(const std::string& role) {
@@ -21,7 +21,7 @@ class Desk : public App {
     run([](std::string result, Json with) { onReviewModeEditorCallback(true, result, with); }, result, with);
     advance(50ms);
   }
-  void list(const std::string& state) {  // one book, as after a sync
+  void list(const std::string& state) {  // shows one book, as after a sync
     hear("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
                                                                   {"title", "The Fox"},
                                                                   {"username", "anna"},
@@ -80,7 +80,8 @@ TEST(ReviewList, ExplainsWhatIsNotPossible) {
     EXPECT_EQ(editor.messagesOf("syncBooks"), Texts{"Please select the class."});
     editor.list("EdDld");
     EXPECT_EQ(editor.messagesOf("EdDld"), Texts{"The editor has it, and can ask a reviewer."});
-    EXPECT_EQ(editor.messagesOf(yes), Texts{"Please provide feedback."});  // there is no copy
+    // The book isn't on this device yet.
+    EXPECT_EQ(editor.messagesOf(yes), Texts{"Please provide feedback."});
     editor.have("Fox", "Lovely", false);
     EXPECT_EQ(editor.messagesOf(no), Texts{"Please open the project and review before rejecting."});
     EXPECT_EQ(editor.messagesOf(yes),

@@ -134,7 +134,7 @@ class Traveller : public Person {
 
 TEST(Road, LeadsABookFromOneChildToAnother) {
   Cloud cloud;
-  // Takes the only other book out of the review.
+  // Removes the bundled book from the review lists.
   cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
   Traveller anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
 
@@ -168,7 +168,7 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   edith.saveAndClose();
   EXPECT_TRUE(edith.shows("Approved"));  // by ravi
   edith.exportBooks();
-  // The book is in the store, but its record can't be updated, and the battery runs out.
+  // The book is in the store, but the record of its review can't be updated, and the battery runs out.
   cloud.fail({{.service = "web", .path = "/api/update", .how = "refused"}});
   edith.press("assets/review_approve.png");
   cloud.heal();

@@ -157,8 +157,8 @@ TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
 }
 
-// A letter to the author that was written on one tablet isn't copied to the editor's own books, which
-// show no letters.
+// A tablet keeps an unsent letter to the author when it downloads a newer copy of the book. Unlike
+// corrections, the letter isn't saved as a book of the editor's own, which would not show it.
 TEST(Versions, KeepTheLettersOfAllTablets) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), ravi(cloud, "ravi");
@@ -182,8 +182,8 @@ TEST(Versions, KeepTheLettersOfAllTablets) {
   EXPECT_EQ(edith.letterOf(book), "Lovely!");
 }
 
-// Both tablets look up the version before either uploads. The precondition only lets the first upload
-// succeed.
+// Both tablets look up the version before one of them uploads. Because of its precondition, the second upload
+// fails.
 TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
@@ -252,8 +252,8 @@ TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
 }
 
-// While a reviewer has the book, its editor can read it on each of her tablets. Her corrections there become
-// own books.
+// While a reviewer has the book, its editor can read it on each of her tablets. Corrections that she has made
+// there become books of her own.
 TEST(Versions, CanBeReadByTheEditorDuringAReview) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), third(cloud, "edith"), ravi(cloud, "ravi");
@@ -482,7 +482,7 @@ TEST(Versions, ReplaceACopyFromAnOlderApp) {
   EXPECT_TRUE(has(other.pagesOf(book), "He flew."));
 }
 
-// Opening and saving a book is no correction, so there is no message about corrections either.
+// Opening and saving a book without a change is no correction.
 TEST(Versions, AreNotChangedByOpeningAndSaving) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");

@@ -180,7 +180,8 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
 TEST(Start, SaysThatItsSettingsCannotBeRead) {
   App app;
   EXPECT_TRUE(app.alerts().empty());
-  std::ofstream(app.folder() + "/school.json");  // empty: written by services that had not run yet
+  // The file is empty if `storymint-cloud settings` wrote it before the services' first start.
+  std::ofstream(app.folder() + "/school.json");
   app.start();
   ASSERT_EQ(app.alerts().size(), 1);
   EXPECT_NE(app.alerts()[0].find(app.folder() + " can't be read"), std::string::npos);
@@ -314,7 +315,7 @@ TEST(Toast, MovesAwayFromControlsOnceOnEachScreen) {
         y);
     app.advance(600ms);
   };
-  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then a moving object
+  for (double y : {620.0, 60.0}) {  // a quiz's "Start" button, and then a moving object
     showButton(y);
     EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
   }
