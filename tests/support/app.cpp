@@ -113,6 +113,7 @@ App::~App() {
 
 void App::start() {
   end();
+  mayDie_ = false;
   static bool areFontsLoaded = [] {  // loads the fonts once here, not in each app's process
     if (__lsan_disable) __lsan_disable();
     measure("a");
@@ -162,7 +163,7 @@ Json App::call(Json (*function)(const Json&), const Json& arguments) {
 Json App::receiveResult() {
   pollfd ready{socket_, POLLIN, 0};
   if (poll(&ready, 1, timeout) == 0) {
-    ::kill(process_, SIGABRT);  // with ASAN_OPTIONS=handle_abort=1, this prints where it hangs
+    ::kill(process_, SIGABRT);  // with the sanitizers, this prints where it hangs
     throw std::runtime_error("The app hangs, and " + waitForExit());
   }
   auto answer = receive(socket_);
