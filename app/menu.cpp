@@ -188,7 +188,7 @@ void load() {
 void create() {
   // Close everything that is still open over the previous screen: another child may have signed in there.
   closeOverlays();
-  closePalette();
+  closeColourPicker();
   PlotGenerator::close();
 
   if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // a file in place of the folder

@@ -181,7 +181,7 @@ void replaceFile(const Path& source, const files::path& target) {
   throw ExportError(target.string() + " can't be written: " + failed.message());
 }
 
-void runApp(Ms time) {
+void advanceApp(Ms time) {
   constexpr Ms frame{1000.0 / 60};
   for (const Ms end = now() + time; now() < end; runPosted()) runFrame(frame);
 }

@@ -37,6 +37,6 @@ void openBook(const files::path& source);
 // Copies a file to `target`. An older file there is replaced in one step.
 void replaceFile(const Path& source, const files::path& target);
 
-void runApp(Ms time);  // runs the app for this time, so that it can finish what it has started
+void advanceApp(Ms time);  // runs the app for this time, so that it can finish what it has started
 
 }  // namespace exporter

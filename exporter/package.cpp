@@ -43,7 +43,7 @@ Mapping mappingFor(const Box& frame, int row) {
   const Reader::FrameRectangle place{frame.left, frame.top, frame.width(), frame.height()};
   const double scale = std::min(canvasWidth / place.w, canvasHeight / place.h);
   const auto [x, y] = Reader::simple_reader::pageCorner(place, scale, canvasHeight / pageSide);
-  return {preview::form->workspace.editing, onPage(row), {x, y, scale}};
+  return {preview::form->workspace.editing, pageMapping(row), {x, y, scale}};
 }
 
 XmlAttributes positions(const objectAnimation& effect, const Mapping& mapping) {
@@ -235,7 +235,7 @@ void writePages(bool hasVoices) {
 class Pages {
  public:
   void save(int page) {
-    Pixels drawn = drawing(2048);
+    Pixels drawn = drawnPixels(2048);
     finish();
     saving_ = std::async(std::launch::async, [drawn = std::move(drawn), page] {
       const std::string name = "pages/page" + std::to_string(page);
@@ -279,7 +279,7 @@ std::vector<files::path> exportForStore(const files::path& folder) {
   const std::string name = folder.filename();
   const files::path icon = folder / (name + "-ic.jpg"), archive = folder / (name + "-bk.zip");
   drawCover(Cover::forStore);
-  saveDrawing(temporary / "icon.jpg", drawing(300));
+  saveDrawing(temporary / "icon.jpg", drawnPixels(300));
   Pages pages;
   drawCover(Cover::ofBook);
   pages.save(0);

@@ -37,7 +37,7 @@ Group drawPreview(int page) {
   preview::currentPage = page;
   preview::renderPage();
   enlarge(preview::layers.page);
-  runApp(150ms);  // until the characters stand still
+  advanceApp(150ms);  // until the characters stand still
   return preview::layers.page;
 }
 
@@ -102,14 +102,14 @@ Box drawSingleElement(creator::projectObject& element, int row, const editor::Fr
   enlarge(page);
   const auto view = editor::drawElement(element, preview::form->workspace.overview[row]);
   view.shown.into(page);
-  if (view.character) runApp(150ms);
+  if (view.character) advanceApp(150ms);
   const Box whole = view.shown.bounds();
   const auto& [picture, x, y, xScale, yScale] = frame.small;
   page.mask(picture, x, y, xScale, yScale);
   return whole;
 }
 
-Pixels drawing(int pixels) {
+Pixels drawnPixels(int pixels) {
   const double side = pixels / 2;
   sheet.scale(side / pageSide);
   return pixelsOf(sheet, {.area = Box{0, 0, side, side}, .sharp = true}, white).value();
@@ -135,14 +135,14 @@ void savePart(const Box& ofPage, const Path& file) {
       throw ExportError("The book's pictures can't be saved. Is the disk full?");
 }
 
-editor::CanvasMapping onPage(int row) {
+editor::CanvasMapping pageMapping(int row) {
   const auto& [x, y, scale] = preview::form->workspace.overview[row];
   return {smallPage.fromCanvasX(x), smallPage.fromCanvasY(y), scale / smallPage.scale};
 }
 
 Box areaOnPage(const editor::FrameKind& kind) {
   const auto& [x, y, width, height] = kind.frame;
-  const double scale = onPage(0).scale;
+  const double scale = pageMapping(0).scale;
   return {scale * x, scale * y, scale * (x + width), scale * (y + height)};
 }
 

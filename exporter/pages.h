@@ -24,7 +24,7 @@ void drawCover(Cover cover);
 // clipping.
 Box drawSingleElement(creator::projectObject& element, int row, const editor::FrameKind& frame);
 
-Pixels drawing(int pixels);  // returns the drawing as a square of this size
+Pixels drawnPixels(int pixels);  // returns the drawing as a square of this size
 // `saveDrawing` and `saveHalf` may run in the background during the next drawing.
 void saveDrawing(const Path& file, const Pixels& drawing);
 void saveHalf(const Path& large, const Path& small);  // at half the width and height
@@ -33,7 +33,7 @@ void saveHalf(const Path& large, const Path& small);  // at half the width and h
 void savePart(const Box& ofPage, const Path& file);
 
 // Returns the mapping from the stored positions of a row's elements to positions on the page.
-editor::CanvasMapping onPage(int row);
+editor::CanvasMapping pageMapping(int row);
 Box areaOnPage(const editor::FrameKind& frame);
 
 }  // namespace exporter

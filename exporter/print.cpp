@@ -31,7 +31,7 @@ void exportForPrint(const files::path& pdf) {
         drawCover(Cover::ofBook);
       else
         drawPage(page, MovingElements::included);
-      saveDrawing(picture, drawing(dots));
+      saveDrawing(picture, drawnPixels(dots));
       if (page > 0) writer.newPage();
       painter.drawImage(QRect(0, 0, writer.width(), writer.height()),
                         QImage(QString::fromStdString(*fullPath(picture))));

@@ -56,9 +56,9 @@ const std::array types{
 
 }  // namespace
 
-const xmlNode& childOf(const xmlNode& element, std::size_t number) {
+const xmlNode& childOf(const xmlNode& element, std::size_t index) {
   static const xmlNode none;
-  return number < element.child.size() ? element.child[number] : none;
+  return index < element.child.size() ? element.child[index] : none;
 }
 
 const xmlNode& Question::prompt() const { return childOf(element, 0); }

@@ -60,7 +60,7 @@ struct Type {
 };
 
 // Returns the child with this index, which starts at 0, or an empty element if there is none.
-const xmlNode& childOf(const xmlNode& element, std::size_t number);
+const xmlNode& childOf(const xmlNode& element, std::size_t index);
 
 double numberIn(const xmlNode& element, std::string_view name, double otherwise = 0);
 

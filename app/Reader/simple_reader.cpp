@@ -72,7 +72,7 @@ void create() {
   }
   buildPages();
   buildControls();
-  raiseCurtains();
+  bringCurtainsToFront();
   refreshControls();
 }
 

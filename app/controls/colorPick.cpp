@@ -63,7 +63,7 @@ void open(const Look& look, const ColourCallback& onDone, Colour start) {
 
 void closeOnOk(const Object& okButton, const Group& popup, const Object& behind, double hiddenY,
                std::function<void()> chosen) {
-  closePalette();
+  closeColourPicker();
   openPopup = popup;
   openBehind = behind;
   keys = onKey([](const Key& key) { return key.name != "back"; });
@@ -80,7 +80,7 @@ void closeOnOk(const Object& okButton, const Group& popup, const Object& behind,
   });
 }
 
-void closePalette() {
+void closeColourPicker() {
   openPopup.remove();
   openBehind.remove();
   keys.remove();

@@ -15,7 +15,7 @@ namespace creator::colorPick {
 void show(ColourCallback onDone, Colour start = {1, 0, 0});
 }
 
-void closePalette();  // removes the open picker of either kind, without a choice
+void closeColourPicker();  // removes the open picker of either kind, without a choice
 
 // Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY`, and removes it and
 // `behind`, which covers the page. While the popup is open, the page gets no keys except "back".

@@ -10,7 +10,7 @@ namespace {
 
 const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND username = ?";
 
-Database& activities() { return userTable(ActivityTableName); }
+Database& activityDatabase() { return userTable(ActivityTableName); }
 
 std::optional<xmlNode> loadBook(const Path& file) {
   return fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
@@ -30,7 +30,7 @@ Json numberAfter(const std::string& label, std::string_view& rest) {
 }  // namespace
 
 void writeActivityToDatabase(const Activity& activity) {
-  Database& database = activities();
+  Database& database = activityDatabase();
   if (isEntryExists(activity.activityfile, ActivityTableName, "classroom", activity.username,
                     activity.classcode))
     database.run(
@@ -45,8 +45,8 @@ void writeActivityToDatabase(const Activity& activity) {
 
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback) {
-  return activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
-                          {grade, feedback, activity, classcode, username});
+  return activityDatabase().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
+                                {grade, feedback, activity, classcode, username});
 }
 
 std::string getActivityStatus(const std::string& activity, const std::string& username) {
@@ -54,9 +54,9 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
 }
 
 Works worksOn(const std::string& activity, const std::string& classcode) {
-  const Rows rows = activities().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
-                                          " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
-                                      {activity, classcode});
+  const Rows rows = activityDatabase().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
+                                                " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
+                                            {activity, classcode});
   Works works;
   works.failed = rows.failed;
   for (auto& row : rows)
@@ -111,7 +111,7 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
     parseHandlerPBF->getClassroomObjectId(usersessiondata, classcode);
 }
 
-std::map<std::string, std::string> bookDetails(const xmlNode& book) {
+std::map<std::string, std::string> coverTexts(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
   // Only the cover has the book's details. On other pages, "type" is the type of a text, which may also be
@@ -122,9 +122,9 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book) {
   return details;
 }
 
-std::map<std::string, std::string> bookDetails(const Path& file) {
+std::map<std::string, std::string> coverTexts(const Path& file) {
   const auto book = loadBook(file);
-  return book ? bookDetails(*book) : std::map<std::string, std::string>();
+  return book ? coverTexts(*book) : std::map<std::string, std::string>();
 }
 
 Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name) {
@@ -133,7 +133,7 @@ Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& nam
               {"isPublished", "true"}, {"isFree", "true"},     {"isFeatured", "true"}};
   auto book = loadBook(documents / (dir + "/" + name + ".xml"));
   if (!book) return record;
-  for (auto& [type, text] : bookDetails(*book))
+  for (auto& [type, text] : coverTexts(*book))
     if (record.contains(type) && !type.starts_with("is")) record[type] = text;
   if ((*book)["published"] == "false") record["isPublished"] = "false";
   for (auto flag : {"isFree", "isFeatured"})
@@ -142,7 +142,7 @@ Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& nam
 }
 
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name) {
-  const auto details = bookDetails(documents / (dir + "/" + name + ".xml"));
+  const auto details = coverTexts(documents / (dir + "/" + name + ".xml"));
   auto rating = details.find("EditorRating");
   return rating == details.end() ? std::nullopt : std::optional(rating->second);
 }
@@ -183,7 +183,7 @@ std::string getPlotDataString() {
   // A child's copies of a course item are in the item's own folder.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
-  const auto details = bookDetails(documents / (toplevelPath + name + "/" + name + ".xml"));
+  const auto details = coverTexts(documents / (toplevelPath + name + "/" + name + ".xml"));
   return details.contains("plot") ? details.at("plot") : firstPlot;
 }
 

@@ -56,8 +56,8 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name);
 // Returns the stars in a project's book file, such as "{EditorRating:{Story:4;},{Art:3;},}".
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name);
-std::map<std::string, std::string> bookDetails(const xmlNode& book);  // the texts on its cover, by type
-std::map<std::string, std::string> bookDetails(const Path& file);     // empty if it can't be read
+std::map<std::string, std::string> coverTexts(const xmlNode& book);  // the texts on its cover, by type
+std::map<std::string, std::string> coverTexts(const Path& file);     // empty if it can't be read
 
 // ---- Templates and coded texts ----
 

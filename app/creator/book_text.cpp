@@ -80,13 +80,13 @@ XmlAttributes effectAttributes(const projectObject& element) {
                               {"delay", delayOf(effect)}};
 }
 
-XmlAttributes elementAttributes(const projectObject& element, bool pins) {
+XmlAttributes elementAttributes(const projectObject& element, bool storesPins) {
   auto all = identityAttributes(element) + placeAttributes(element);
   if (element.kind() == Kind::none) return {};
   if (element.kind() == Kind::text) all = all + textAttributes(element);
   all.push_back({"alpha", element.alpha});
   if (element.kind() != Kind::text && element.effect) all = all + effectAttributes(element);
-  if (pins) all.push_back({"isPinned", element.isLocked ? "true" : "false"});
+  if (storesPins) all.push_back({"isPinned", element.isLocked ? "true" : "false"});
   return all;
 }
 
@@ -372,7 +372,7 @@ ProjectTexts serializeProject(const Project& project, const BookHeader& header) 
   writeCover(text, project, header.author);
   for (std::size_t page = 0; page < project.arr.size(); ++page) writePage(text, project, page);
   text.close();
-  auto element = [&](const projectObject& element) { return elementAttributes(element, header.pins); };
+  auto element = [&](const projectObject& element) { return elementAttributes(element, header.storesPins); };
   return {text.text(), layoutText<projectObject>("arr", project.arr, element),
           layoutText<projectFrame>("frame", project.frame, rectangle)};
 }

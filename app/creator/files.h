@@ -39,7 +39,7 @@ struct BookHeader {
   std::string appname = "Storymint Children Book";  // "": omitted
   bool published = false;
   std::optional<bool> isFree, isFeatured;  // written for reviews only
-  bool pins = true;                        // whether arr.xml stores which elements are pinned
+  bool storesPins = true;                  // whether arr.xml stores which elements are pinned
 };
 BookHeader headerOf(const BookDetails& book);  // for all books except reviews
 

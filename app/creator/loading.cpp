@@ -106,7 +106,7 @@ BookDetails detailsOf(const xmlNode& book) {
   if (book.has("appname")) details.bookAppName = book["appname"];
   details.isFreeValue = book["isFree"] != "false";
   details.isFeaturedValue = book["isFeatured"] == "true";
-  for (auto& [type, text] : bookDetails(book)) {
+  for (auto& [type, text] : coverTexts(book)) {
     if (type == "title") details.ActualProjectName = text;
     if (type == "author" && text.size() > createdBy.size())
       details.authorFullName = emptyIfNone(text.substr(createdBy.size()));

@@ -33,7 +33,7 @@ void setStartPosition(projectObject& element, const Object& shown, ElementSource
 
 }  // namespace
 
-void putIntoOpenFrame(projectObject& element) {
+void assignToOpenFrame(projectObject& element) {
   element.index = int(rowElements().size()) + 1;
   element.frame = openFrame();
   element.frameNum = currentFrame + 1;
@@ -45,7 +45,7 @@ void putIntoOpenFrame(projectObject& element) {
 
 int addElement(projectObject element, ElementSource source) {
   const int slot = int(rowElements().size());
-  putIntoOpenFrame(element);
+  assignToOpenFrame(element);
   ElementView view = drawForEditing(element, CharacterMotion::playsOnce);
   setStartPosition(element, view.shown, source);
   pose(view, element, editMapping());

@@ -99,20 +99,20 @@ void pasteFrame() {
   if (std::ranges::any_of(rowElements(), isInOpenFrame))
     return showMessage("Destination " + lowercaseFrameName() + " is not empty. Hence you cannot paste.");
 
-  const auto [page, row, number] = copied->second;
+  const auto [page, row, index] = copied->second;
   const projectFrame from = frameAt(copied->second);
   // In the edit view, the frames of a comic's lower row are 5 units higher.
   const double across = to.frameX - from.frameX, down = to.frameY == from.frameY  ? 0
                                                         : to.frameY > from.frameY ? -5
                                                                                   : 5;
   for (projectObject element : std::vector(arr[page][row])) {  // a copy, since the row may be the open one
-    if (!isInFrame(element, frame[page][row], number)) continue;
+    if (!isInFrame(element, frame[page][row], index)) continue;
     if (element.kind() == Kind::character && !workspace->hasCharacters) continue;
     auto& effect = element.effect;
     if (!effect || element.isText || !workspace->hasEffects) effect = {};
     for (double* x : {&element.x, &effect.startX, &effect.endX}) *x += across;
     for (double* y : {&element.y, &effect.startY, &effect.endY}) *y += down;
-    putIntoOpenFrame(element);
+    assignToOpenFrame(element);
     rowElements().push_back(element);
   }
   frameClipboard.erase(workspace);

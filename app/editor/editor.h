@@ -77,7 +77,7 @@ void tellMissing(const projectObject& element, const std::string& what = "Asset 
 
 // Sets the index and the frame of an element that the caller adds to the lists, and narrows a paragraph that
 // is wider than the frame.
-void putIntoOpenFrame(projectObject& element);
+void assignToOpenFrame(projectObject& element);
 // Adds a new element to the open frame, above all others except a border. Sets its position, frame and index,
 // and draws it. Returns its index in the lists.
 int addElement(projectObject element, ElementSource source);

@@ -7,7 +7,7 @@ namespace {
 
 std::string currentHelp;
 
-bool isKnown(const std::string& kind) {
+bool isNotNeeded(const std::string& kind) {
   const auto& done = creator::helpArr;
   if (kind == "doubleTap") return done.editPageZoom > 0;
   if (kind == "panelType") return done.selectPanelType > 0;
@@ -18,7 +18,7 @@ bool isKnown(const std::string& kind) {
 }  // namespace
 
 void startHelp(const std::string& kind) {
-  if (isSubmit != "true" || isKnown(kind)) return;
+  if (isSubmit != "true" || isNotNeeded(kind)) return;
   stopHelp();
   currentHelp = kind;
   creator::helpAnimation::initialize(kind);

@@ -14,9 +14,9 @@
 namespace app::editor {
 namespace {
 
-void editFrame(int row, int number) {
+void editFrame(int row, int index) {
   currentRow = row;
-  currentFrame = number;
+  currentFrame = index;
   creator::helpArr.editPageZoom = 1;
   showFrameEditing();
 }
@@ -30,7 +30,7 @@ std::vector<int> pageIndices() {
 
 // Puts the pages and their voice recordings in a new order. `order` lists their old indices; `newPage`
 // inserts an empty page, and omitted pages are deleted. Returns false, with nothing changed, on failure.
-bool reorder(const std::vector<int>& order) {
+bool applyPageOrder(const std::vector<int>& order) {
   // Moving the recordings writes an autosave, but an outdated book must not be saved.
   if (creator::warnIfOutdated()) return false;
   const auto elements = arr;
@@ -74,7 +74,7 @@ void insertPage() {
   const int index = arr.empty() ? 0 : currentPage + 1;
   auto pages = pageIndices();
   pages.insert(pages.begin() + index, creator::newPage);
-  if (!reorder(pages)) return;
+  if (!applyPageOrder(pages)) return;
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
   showPage(index);
 }
@@ -84,7 +84,7 @@ void deletePage() {
   if (arr.size() == 1) return toast->show("Can't delete it as this is the only page in your book.", 3000ms);
   auto pages = pageIndices();
   pages.erase(pages.begin() + currentPage);
-  if (reorder(pages)) showPage(std::max(currentPage - 1, 0));
+  if (applyPageOrder(pages)) showPage(std::max(currentPage - 1, 0));
 }
 
 void clearPage() {
@@ -120,13 +120,13 @@ void askToClearPage(std::function<void()> cleared) {
 void openFramesOnTap() {
   const auto& rows = frame[currentPage];
   for (int row = 0; row < int(rows.size()); ++row)
-    for (int number = 0; number < int(rows[row].size()); ++number) {
-      auto* kind = workspace->frameKindOf(rows[row][number]);
+    for (int index = 0; index < int(rows[row].size()); ++index) {
+      auto* kind = workspace->frameKindOf(rows[row][index]);
       if (!kind) continue;
-      auto open = [=] { editFrame(row, number); };
+      auto open = [=] { editFrame(row, index); };
       onDoubleTap(frameArea(*kind).into(layers.page), open);
       const bool isEmpty = std::ranges::none_of(
-          arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], number); });
+          arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], index); });
       if (!isEmpty) continue;
       // A plus shows children who can't read yet where to start. One tap on it is enough.
       const Box& box = kind->touchArea;

@@ -26,7 +26,7 @@ Timer scrolling;
 
 // Returns whether the filter contains `name`, and its first occurrence is followed by one of the separators
 // or by the end of the filter.
-bool isNamed(const std::string& name, std::string_view separators) {
+bool isInFilter(const std::string& name, std::string_view separators) {
   const auto at = assetsToShow->find(name), end = at + name.size();
   return at != std::string::npos &&
          (end == assetsToShow->size() || separators.find((*assetsToShow)[end]) != std::string_view::npos);
@@ -37,8 +37,8 @@ bool isFolderOffered(const std::string& folder) {
   if (!workspace->hasCharacters && parts.back() == "Animation") return false;
   if (!assetsToShow || parts[0] != top || parts.size() > 3) return true;
   const bool mayNameParts = workspace->filtersInsidePacks;
-  if (parts.size() == 2) return isNamed(parts[1], mayNameParts ? ",/" : ",");
-  return !mayNameParts || isNamed(parts[1], ",") || isNamed(parts[1] + "/" + parts[2], ",/");
+  if (parts.size() == 2) return isInFilter(parts[1], mayNameParts ? ",/" : ",");
+  return !mayNameParts || isInFilter(parts[1], ",") || isInFilter(parts[1] + "/" + parts[2], ",/");
 }
 
 // ---- The contents ----

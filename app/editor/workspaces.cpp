@@ -130,17 +130,17 @@ int frameIn(const std::vector<projectFrame>& row, const projectObject& element) 
   return ownFrame != row.end() ? int(ownFrame - row.begin()) : row.size() > 1 && element.x > 512;
 }
 
-bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {
-  return element.kind() != Kind::none && frameIn(row, element) == number;
+bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int index) {
+  return element.kind() != Kind::none && frameIn(row, element) == index;
 }
 
 std::optional<FramePosition> firstFilledFrame(const creator::Pages<projectObject>& pages,
                                               const creator::Pages<projectFrame>& frames) {
   for (int page = 0; page < int(std::min(pages.size(), frames.size())); ++page)
     for (int row = 0; row < int(std::min(pages[page].size(), frames[page].size())); ++row)
-      for (int number = 0; number < int(frames[page][row].size()); ++number)
+      for (int index = 0; index < int(frames[page][row].size()); ++index)
         for (auto& element : pages[page][row])
-          if (isInFrame(element, frames[page][row], number)) return FramePosition{page, row, number};
+          if (isInFrame(element, frames[page][row], index)) return FramePosition{page, row, index};
   return std::nullopt;
 }
 

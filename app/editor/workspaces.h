@@ -106,7 +106,7 @@ struct Workspace {
 // Returns the index of the frame in which an element is visible: its own frame, or the frame at its position
 // if the row has another layout now.
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
-bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number);
+bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int index);
 
 // The position of a frame in a book, from 0.
 struct FramePosition {

@@ -14,7 +14,7 @@ const std::vector<std::string> objectEffects{
 namespace {
 
 struct PlaceRules {
-  Ms time;                        // the duration of an effect if the child entered none
+  Ms defaultTime;                 // the duration of an effect if the child entered none
   bool needsPath = false;         // effects that need a path are refused without one
   bool changesAll = false;        // "Move" and "SpinNMove" also change scale and alpha
   bool startsAsRecorded = false;  // with the recorded scale, not the element's own
@@ -27,21 +27,21 @@ const PlaceRules& rulesOf(PlaybackPlace place) {
   static auto recordedDistance = [](double distance) { return std::pair(distance, 0.0); };
   static const std::map<PlaybackPlace, PlaceRules> places{
       {PlaybackPlace::reader,
-       {.time = 500ms,
+       {.defaultTime = 500ms,
         .changesAll = true,
         .swing = [](double distance) { return std::pair(distance == 0 ? 50 : std::abs(distance), 0.0); }}},
-      {PlaybackPlace::comicWorkspace, {.time = 500ms, .needsPath = true, .swing = recordedDistance}},
+      {PlaybackPlace::comicWorkspace, {.defaultTime = 500ms, .needsPath = true, .swing = recordedDistance}},
       {PlaybackPlace::smallPanelWorkspace,
-       {.time = 500ms, .needsPath = true, .swing = recordedDistance, .still = {"Hint"}}},
+       {.defaultTime = 500ms, .needsPath = true, .swing = recordedDistance, .still = {"Hint"}}},
       {PlaybackPlace::preview,
-       {.time = 1000ms,
+       {.defaultTime = 1000ms,
         .startsAsRecorded = true,
         .swing = [](double) { return std::pair(50.0, -50.0); },
         .still = {"Rocking", "SpinNMove", "Hint"}}}};
   return places.at(place);
 }
 
-struct Played : objectAnimation {
+struct PlayedEffect : objectAnimation {
   ElementPose pose;  // the view's pose before the effect changes anything
   double distanceX() const { return endX - startX; }
   double distanceY() const { return endY - startY; }
@@ -51,10 +51,10 @@ struct Played : objectAnimation {
 // One-shot effects: the values that are set at once, and the values to which the view then moves.
 struct OneShot {
   std::string_view name;
-  To (*initialValues)(const Played&);
-  To (*targetValues)(const Played&);
+  To (*initialValues)(const PlayedEffect&);
+  To (*targetValues)(const PlayedEffect&);
 };
-constexpr auto unchanged = [](const Played&) { return To{}; };
+constexpr auto unchanged = [](const PlayedEffect&) { return To{}; };
 const OneShot oneShots[] = {
     {"Expand", [](auto&) { return To{.xScale = 0.001}; }, [](auto& e) { return To{.xScale = e.endScaleX}; }},
     {"FadeIn", [](auto&) { return To{.alpha = 0.0001}; }, [](auto& e) { return To{.alpha = e.pose.alpha}; }},
@@ -130,7 +130,7 @@ void hint(const ViewEffectPtr& run, Ms time, Ms delay) {
   });
 }
 
-void growAndShrink(const ViewEffectPtr& run, const Played& effect, Ms time, Ms delay,
+void growAndShrink(const ViewEffectPtr& run, const PlayedEffect& effect, Ms time, Ms delay,
                    std::function<void()> ended) {
   auto grown = [](double scale) { return scale + std::copysign(0.5, scale); };
   const double x = effect.endScaleX, y = effect.endScaleY;
@@ -142,9 +142,10 @@ void growAndShrink(const ViewEffectPtr& run, const Played& effect, Ms time, Ms d
                     }});
 }
 
-void start(ViewEffectPtr run, const Played& effect, const PlaceRules& rules, std::function<void()> ended) {
+void start(ViewEffectPtr run, const PlayedEffect& effect, const PlaceRules& rules,
+           std::function<void()> ended) {
   const std::string& name = effect.effectName;
-  const Ms defaultTime = name == "Hint" ? 0ms : name == "Blink" ? 500ms : rules.time;
+  const Ms defaultTime = name == "Hint" ? 0ms : name == "Blink" ? 500ms : rules.defaultTime;
   const Ms time = effect.transitTime ? Ms(*effect.transitTime) : defaultTime, delay{effect.delay.value_or(0)};
   auto swingFrom = [&](std::optional<double> To::*value, double start, std::pair<double, double> ends) {
     swing(run, value, {start + ends.first, start + ends.second}, time, delay);
@@ -192,7 +193,7 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, El
   if (!effect || std::ranges::any_of(runs, [&](auto& run) { return run->loops && run->view == view; }))
     return true;
 
-  Played played{effect, elementPose};
+  PlayedEffect played{effect, elementPose};
   if (rules.startsAsRecorded) {
     played.pose.xScale = effect.startScaleX;
     played.pose.yScale = effect.startScaleY;

@@ -301,7 +301,7 @@ DetachedTask CloudClient::Implementation::signUp(std::string name, std::string p
   if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
   Json stored = client.loadAppGlobalData().value_or(appglobal.get());
-  Json& record = generation.stampPassedRecord ? appglobal.get() : stored;
+  Json& record = generation.updatesPassedRecord ? appglobal.get() : stored;
   if (!saveSignIn(sessionOf(name, password, account.result), record))
     co_return stopProgressDialog(sessionNotSaved());
   stopProgressDialog("RegistrationSuccess");

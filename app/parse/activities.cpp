@@ -252,7 +252,7 @@ void storeAnswer(const Path& answer, const Activity& work, const std::string& su
 // copies the stars and the feedback of the answer to her row and book.
 bool storeGrade(const Path& answer, Activity work) {
   const std::string file = pupilsFolder(work) + "/" + work.activityfile + ".xml";
-  const auto given = bookDetails(answer / (work.username + ".xml"));
+  const auto given = coverTexts(answer / (work.username + ".xml"));
   std::string book = creator::loadXmlText(file).value_or(""), stars;
   for (auto type : {"grade", "feedback", "EditorRating"})
     if (auto found = given.find(type); found != given.end())
@@ -310,7 +310,7 @@ bool isStored(const Activity& version, const Path& copy) {
 // Whether the downloaded work was never answered. If this tablet has sent an answer, the services were
 // restored from an older backup.
 bool isAnswerLost(const Path& arrived, const std::string& activity) {
-  const auto details = bookDetails(arrived / (activity + ".xml"));
+  const auto details = coverTexts(arrived / (activity + ".xml"));
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
@@ -422,7 +422,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
   const ClassState classState = co_await refreshClass(session, classcode, notCollected);
   if (!isNewest()) co_return;
   if (classState.state != ClassState::open) {
-    reportDownloadError(classState.state == ClassState::notKnown && isComplete ? "" : classState.message);
+    reportDownloadError(classState.state == ClassState::unknown && isComplete ? "" : classState.message);
     if (checkClassActivityCallBack) checkClassActivityCallBack();
     co_return;
   }

@@ -37,7 +37,7 @@ static Task<Reply> newerClass(Json session, std::string classcode) {
 }
 
 static const struct {
-  const char *closed, *renewed;
+  const char *closed, *replaced;
 } pupilMessages{
     "Your teacher has closed this class. Your work is still here: if the class is open again, join it "
     "with the same code and hand your work in.",
@@ -59,10 +59,9 @@ Task<ClassState> refreshClass(Json session, std::string classcode, std::string f
   Reply found = co_await query(school.classrooms, with("objectId", oldClassId), 1);
   if (!found.failed() && !found.first().is_null()) co_return ClassState();
   if (!found.failed()) found = co_await newerClass(session, classcode);
-  if (found.failed())
-    co_return ClassState{ClassState::notKnown, failed.empty() ? "" : failure(found, failed)};
+  if (found.failed()) co_return ClassState{ClassState::unknown, failed.empty() ? "" : failure(found, failed)};
   // The tiles may belong to another user by now.
-  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::unknown};
 
   const auto& messages = User(session).isStudent() ? pupilMessages : teacherMessages;
   if (found.first().is_null()) {
@@ -74,16 +73,16 @@ Task<ClassState> refreshClass(Json session, std::string classcode, std::string f
                  {classcode});
     deliver("WorksChanged");
     if (!areReset)
-      co_return ClassState{ClassState::notKnown, "Your list could not be saved. " + freeSpaceHint()};
+      co_return ClassState{ClassState::unknown, "Your list could not be saved. " + freeSpaceHint()};
     co_return ClassState{ClassState::closed, messages.closed};
   }
   const Json newer = classroomRecord(found.first());
   const s3::Result course = co_await downloadCourse(session, newer);
-  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::notKnown};
-  if (!course.succeeded()) co_return ClassState{ClassState::notKnown, courseFailure(newer, course)};
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::unknown};
+  if (!course.succeeded()) co_return ClassState{ClassState::unknown, courseFailure(newer, course)};
   deliver("ClassroomRenewed", {.payload = newer});
-  if (tileClassId(classcode) == oldClassId) co_return ClassState{ClassState::notKnown, freeSpaceHint()};
-  co_return ClassState{ClassState::renewed, messages.renewed};
+  if (tileClassId(classcode) == oldClassId) co_return ClassState{ClassState::unknown, freeSpaceHint()};
+  co_return ClassState{ClassState::replaced, messages.replaced};
 }
 
 static DetachedTask showClassState(Json session, std::string classcode) {

@@ -14,7 +14,7 @@ engine::Json classroomRecord(const engine::Json& object);  // the fields that a 
 std::string tileClassId(const std::string& classcode);
 
 struct ClassState {
-  enum { open, renewed, closed, notKnown } state = open;
+  enum { open, replaced, closed, unknown } state = open;
   std::string message = "";  // for the signed-in user; empty if the class is open
 };
 

@@ -212,7 +212,7 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 static DetachedTask endLeavingClosed(Json session, std::string classcode, std::string failed,
                                      std::string noSuchClass) {
   const ClassState classState = co_await refreshClass(session, classcode, failed);
-  if (classState.state == ClassState::renewed || classState.state == ClassState::notKnown)
+  if (classState.state == ClassState::replaced || classState.state == ClassState::unknown)
     co_return endLeaving(classcode, false, classState.message);
   if (classState.state == ClassState::open) co_return endLeaving(classcode, true, noSuchClass);
   clearPack(session, classcode);
@@ -267,8 +267,8 @@ DetachedTask CloudClient::Implementation::joinByCode(Json session, std::string c
   if (found.first().is_null())
     co_return stopProgressDialog(
         "ERROR - The classroom for this classcode does not exist. Please check the classcode");
-  classroomFound = classroomRecord(found.first());
-  client.joinClassroom(session, textAt(classroomFound, "classcode"), textAt(classroomFound, "objectId"),
+  foundClassroom = classroomRecord(found.first());
+  client.joinClassroom(session, textAt(foundClassroom, "classcode"), textAt(foundClassroom, "objectId"),
                        textAt(session, "userObjectId"));
 }
 
@@ -305,7 +305,7 @@ static DetachedTask join(CloudClient& client, Json session, Json classroom, std:
 bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
                                 const std::string& classroomptr, const std::string& studentptr) {
   if (classroomptr.empty() || studentptr.empty()) return implementation_->refuse(failure({}, notJoined));
-  Json classroom = implementation_->classroomFound;
+  Json classroom = implementation_->foundClassroom;
   classroom["objectId"] = classroomptr;
   classroom["classcode"] = classcode;
   join(*this, userData, classroom, studentptr);

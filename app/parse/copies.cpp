@@ -101,11 +101,11 @@ void ReviewCopy::confirmStoredUpload(const std::string& storedEtag) {
   if (stored != versions_.end()) versions_ = {Version(*stored)};
 }
 
-bool ReviewCopy::belongsTo(const BooksToFetch& list) const {
+bool ReviewCopy::belongsTo(const ReviewList& list) const {
   return user_ == list.user && booksClass_ == list.booksClass;
 }
 
-bool ReviewCopy::assignTo(const BooksToFetch& list) {
+bool ReviewCopy::assignTo(const ReviewList& list) {
   if (belongsTo(list) || versions_.empty()) return true;
   if (!user_.empty() && user_ != list.user && hasUnsentCorrections()) return false;
   user_ = list.user;
@@ -144,7 +144,7 @@ std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
 }
 
 ReviewCopy::Taken ReviewCopy::replaceWith(const Path& unpacked, const std::string& version,
-                                          const BooksToFetch& list) {
+                                          const ReviewList& list) {
   const std::string &folder = book_.folder, name = bookFileOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder;
   const Version arrived{version, contentHash(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},

@@ -25,9 +25,9 @@ class ReviewCopy {
 
   // Several editors and reviewers may share a tablet: a copy belongs to the list that it was downloaded for.
   // A copy that was released, or is from an older app, belongs to nobody.
-  bool belongsTo(const BooksToFetch& list) const;
+  bool belongsTo(const ReviewList& list) const;
   // Assigns the copy to the user of this list. Returns false if another user has unsent corrections in it.
-  [[nodiscard]] bool assignTo(const BooksToFetch& list);
+  [[nodiscard]] bool assignTo(const ReviewList& list);
 
   // Whether the copy has corrections that nobody else has received yet.
   bool hasUnsentCorrections() const;
@@ -41,7 +41,7 @@ class ReviewCopy {
   // book of the user who made them. If both are copies of the same archive, an unsent letter to the author is
   // also kept, after the letter that others have written meanwhile.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
-  Taken replaceWith(const Path& unpacked, const std::string& version, const BooksToFetch& list);
+  Taken replaceWith(const Path& unpacked, const std::string& version, const ReviewList& list);
 
   // Releases a copy whose list doesn't show the book any more. Unsent corrections in it become a book of its
   // user. Returns the title of that book, or none.

@@ -18,6 +18,6 @@ AllInOneClient& parsehandler_quillon();
 extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it
 // Returns a first app-global record without a poll interval for the service's settings, so that they are
 // queried at each title page.
-Json appGlobalDueEachTime();
+Json newAppGlobalWithoutInterval();
 
 }  // namespace app

@@ -62,7 +62,7 @@ const ClientGeneration kmtGeneration{
     .activateOnLoad = false,
     .roleFromServer = false,
     .ageRequired = true,
-    .stampPassedRecord = true,
+    .updatesPassedRecord = true,
     .schoolSignUpToast = false,
     .storedSchoolSignIn = ClientGeneration::afterSignOut,
     .reportsRefusedCalls = false,

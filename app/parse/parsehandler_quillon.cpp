@@ -19,7 +19,7 @@ const ClientGeneration allInOneGeneration{
                    {"username", ""},
                    {"fullname", ""},
                    {"isLoggedIn", false}},
-    .newAppGlobal = appGlobalDueEachTime,
+    .newAppGlobal = newAppGlobalWithoutInterval,
     .hasOwnFiles = true,
     .roleFromServer = false,
     .keepsReviewRole = false,
@@ -50,8 +50,8 @@ AllInOneClient& parsehandler_quillon() {
 
 AllInOneClient::AllInOneClient() : shared_(allInOneGeneration) {
   downloadFileNext = [this](auto& username) {
-    if (pull_.isRunning) return;
-    if (pull_.username.empty()) pull_.username = username;
+    if (bookDownload_.isRunning) return;
+    if (bookDownload_.username.empty()) bookDownload_.username = username;
     fetchBooks();
   };
   stopProgressDialogOverride = [](auto& code) { print("stopProgressDialog: action = " + code); };

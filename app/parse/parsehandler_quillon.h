@@ -106,7 +106,7 @@ class AllInOneClient {
     std::vector<std::string> books;  // URLs
     std::size_t next = 0;
     std::size_t classes = 0;  // number of classes queried so far; each is queried once per run
-  } pull_;
+  } bookDownload_;
 };
 
 }  // namespace app

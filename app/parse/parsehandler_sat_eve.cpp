@@ -4,7 +4,7 @@
 
 namespace app {
 
-Json appGlobalDueEachTime() {
+Json newAppGlobalWithoutInterval() {
   Json record = liveGeneration.newAppGlobal();
   record["globalsAndBgAdPollFreq"] = "";
   return record;
@@ -13,7 +13,7 @@ Json appGlobalDueEachTime() {
 static ClientGeneration difference() {
   ClientGeneration generation = kmtGeneration;
   generation.newSession["userrole"] = "Student";
-  generation.newAppGlobal = appGlobalDueEachTime;
+  generation.newAppGlobal = newAppGlobalWithoutInterval;
   generation.roleFromServer = true;
   generation.logs = ClientGeneration::records;
   return generation;

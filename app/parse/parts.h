@@ -28,7 +28,7 @@ struct ClientGeneration {
   bool ageRequired = false;     // at sign-up
   // Signing up for an individual account adds the user to the passed app-global record, and saves that
   // record. Otherwise it only updates the stored record.
-  bool stampPassedRecord = false;
+  bool updatesPassedRecord = false;
   bool schoolSignUpToast = true;
   // Whether a school account can sign in by the session record alone, with its password hash and its role.
   enum { never, whileSignedIn, afterSignOut } storedSchoolSignIn = never;
@@ -113,7 +113,7 @@ struct CloudClient::Implementation {
   // ---- Classrooms (classrooms.cpp) ----
   DetachedTask makeClassroom(Json session, Json classroom, std::string packUrl);
   DetachedTask joinByCode(Json session, std::string classcode);
-  Json classroomFound;  // the class that was last found by its code
+  Json foundClassroom;  // the class that was last found by its code
   // Objects that may exist although their creation timed out: a classroom (its code) and an order.
   std::string unconfirmedClassroom;
   Json unconfirmedOrder;
@@ -125,20 +125,20 @@ struct CloudClient::Implementation {
   DetachedTask sendFeedback(Json session, std::string classcode, std::string activity, Json files);
 
   // ---- Review and publication (publication.cpp) ----
-  BooksToFetch booksToFetch;  // the list of the last sync, to continue its downloads; empty during a sync
+  ReviewList lastReviewList;  // the list of the last sync, to continue its downloads; empty during a sync
   DetachedTask approve(Json request);
   // Uploads a book's files and writes its record in the store. Returns the record's id, or what has failed.
   Task<ReviewResult> putIntoStore(Json request, Json book);
-  DetachedTask pullPublishedBooks(std::string username);  // continues where the last call has stopped
+  DetachedTask downloadPublishedBooks(std::string username);  // continues where the last call has stopped
   // The id of the record in the store for each submitted book whose approval was interrupted in this run of
   // the app.
-  std::map<std::string, std::string> publishedBooks;
-  struct {  // the state of `pullPublishedBooks`
+  std::map<std::string, std::string> unconfirmedApprovals;
+  struct {  // the state of `downloadPublishedBooks`
     bool isRunning = false;
     std::string username;
     std::deque<std::string> books;  // URLs of the books that are left
     int classes = 0;                // number of classes queried so far; each is queried once per run
-  } pull;
+  } bookDownload;
 };
 
 // Whether this user is still signed in. Another user may have signed in before a reply arrives.

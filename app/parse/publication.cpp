@@ -197,11 +197,11 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
   if (submitted.failed()) co_return fail(Result::noBook, submitted.error);
   const Json& book = submitted.result;
   std::string storeId = textAt(book, "bpobjectId");  // its record in the store
-  const auto last = publishedBooks.find(objectId);
+  const auto last = unconfirmedApprovals.find(objectId);
   // Whether the last approval was successful, and only its reply was lost. The title, the pages or the letter
   // may have changed since, so everything is sent again.
   const bool isRetry =
-      last != publishedBooks.end() && textAt(book, "status") == "Published" && storeId == last->second;
+      last != unconfirmedApprovals.end() && textAt(book, "status") == "Published" && storeId == last->second;
   if (!isRetry && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
     co_return listener.end({Operation::approval, Result::wrongState, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username")))
@@ -227,7 +227,7 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
     storeId = placed.with.get<std::string>();
   }
 
-  publishedBooks[objectId] = storeId;
+  unconfirmedApprovals[objectId] = storeId;
   Reply updated = co_await updateObject(
       booksClass, objectId,
       with("status", "Published", "reviewstatus", "Done", "bpobjectId", storeId, "comments", letter,
@@ -237,7 +237,7 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
     co_return fail(Result::conflict);
   }
   if (updated.failed()) co_return fail(Result::notUpdated, updated.error);
-  publishedBooks.erase(objectId);
+  unconfirmedApprovals.erase(objectId);
   ReviewCopy(book).markFinished();
   note(Progress::published);
   generation.reviewListener.end({Operation::approval, Result::done, "", objectId});
@@ -247,33 +247,33 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
 
 // The book file of a downloaded project only has the cover. The pages are in the project's other files.
 static std::string coverOf(const xmlNode& book) {
-  creator::Project pulled{.book = creator::detailsOf(book), .plot = bookDetails(book)["plot"]};
-  pulled.book.isBookPublished = true;
-  creator::normalizeDetails(pulled.book);
-  auto header = creator::headerOf(pulled.book);
+  creator::Project downloaded{.book = creator::detailsOf(book), .plot = coverTexts(book)["plot"]};
+  downloaded.book.isBookPublished = true;
+  creator::normalizeDetails(downloaded.book);
+  auto header = creator::headerOf(downloaded.book);
   header.appname = "";
-  return creator::serializeProject(pulled, header).writeString;
+  return creator::serializeProject(downloaded, header).writeString;
 }
 
 void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
-  implementation_->pullPublishedBooks(username);
+  implementation_->downloadPublishedBooks(username);
 }
 
 // If a download gets no answer, the next call starts with the same book.
-DetachedTask CloudClient::Implementation::pullPublishedBooks(std::string username) {
+DetachedTask CloudClient::Implementation::downloadPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
-  if (pull.isRunning) co_return;
-  ScopedFlag running(pull.isRunning);
-  if (std::exchange(pull.username, username) != username) pull.books.clear();
-  for (;; pull.books.pop_front()) {
-    if (pull.books.empty()) {
-      if (pull.classes == static_cast<int>(classes.size())) co_return;
+  if (bookDownload.isRunning) co_return;
+  ScopedFlag running(bookDownload.isRunning);
+  if (std::exchange(bookDownload.username, username) != username) bookDownload.books.clear();
+  for (;; bookDownload.books.pop_front()) {
+    if (bookDownload.books.empty()) {
+      if (bookDownload.classes == static_cast<int>(classes.size())) co_return;
       Reply found =
-          co_await query(classes[pull.classes++], with("status", "Published", "username", username));
+          co_await query(classes[bookDownload.classes++], with("status", "Published", "username", username));
       if (found.first().is_null()) co_return;
-      for (auto& book : found.result) pull.books.push_back(textAt(book, "bookXml"));
+      for (auto& book : found.result) bookDownload.books.push_back(textAt(book, "bookXml"));
     }
-    const std::string url = pull.books.front(),
+    const std::string url = bookDownload.books.front(),
                       name = getLastPart(ReviewedBook(with("bookXml", url)).folder, '-');
     if (url.find(".zip") == url.npos || !isPathPart(name)) continue;
     TemporaryFolder scratch;

@@ -77,7 +77,7 @@ CloudClient& liveClient() {
 CloudClient::CloudClient(const ClientGeneration& generation)
     : implementation_(new Implementation{*this, generation}) {
   downloadFileNext = [inside = implementation_.get()](auto& username) {
-    inside->pullPublishedBooks(username);
+    inside->downloadPublishedBooks(username);
   };
   // Only the session of the live client is the app's session.
   if (&generation != &liveGeneration) return;

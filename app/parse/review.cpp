@@ -47,7 +47,7 @@ Json ReviewEntry::toJson() const {
   return entry;
 }
 
-Json BooksToFetch::toJson() const {
+Json ReviewList::toJson() const {
   Json entries = Json::array();
   for (auto& entry : books) entries.push_back(entry.toJson());
   return entries;
@@ -117,7 +117,7 @@ ReplyTask updateRecord(std::string booksClass, std::string objectId, Json change
 
 // Whether a book's URL leads to the services. Its author could have sent a URL with any other host. A URL
 // with ":///" can't be requested, and the error would look like a timeout.
-bool isUploaded(const std::string& address) {
+bool isServiceUrl(const std::string& address) {
   if (address.find(":///") != address.npos) return false;
   return address.starts_with("https://" + setting("applicationId") + "/") ||
          address.starts_with(setting("webAddress") + "/");
@@ -181,7 +181,7 @@ ReviewEntry::State stateAfter(const Reply& reply) {
 }
 
 // Corrections in books that the list doesn't show any more become books of the user's own.
-void keepCorrections(BooksToFetch& list) {
+void keepCorrections(ReviewList& list) {
   std::set<std::string> shown;
   for (auto& entry : list.books) shown.insert(textAt(entry.book, "objectId"));
   for (auto& note : listFolder(documents / "ReviewVersions")) {
@@ -195,7 +195,7 @@ void keepCorrections(BooksToFetch& list) {
 
 // Reports the corrections that became books of the user's own. Has to be the last message of a sync, since
 // only the newest message stays visible.
-void reportSavedCorrections(ReviewListener listener, BooksToFetch& remaining) {
+void reportSavedCorrections(ReviewListener listener, ReviewList& remaining) {
   std::string titles;
   for (auto& title : std::exchange(remaining.savedCorrections, {}))
     titles += (titles.empty() ? "\"" : ", \"") + title + "\"";
@@ -203,7 +203,7 @@ void reportSavedCorrections(ReviewListener listener, BooksToFetch& remaining) {
     listener.note({Operation::sync, Progress::savedCorrections, "", with("title", titles)});
 }
 
-void deliverList(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
+void deliverList(ReviewListener listener, ReviewList& remaining, ReviewList list) {
   auto leaveOut = [&](ReviewEntry::State state) {
     return std::erase_if(list.books, [=](auto& entry) { return entry.state == state; });
   };
@@ -219,15 +219,14 @@ void deliverList(ReviewListener listener, BooksToFetch& remaining, BooksToFetch 
 
 // Ends a sync when the services don't answer, or refuse. `ReviewModedownloadFileNext` can continue with the
 // `remaining` books; another sync starts from the beginning.
-void abortSync(ReviewListener listener, BooksToFetch& remaining, const BooksToFetch& list,
-               const Result& why) {
+void abortSync(ReviewListener listener, ReviewList& remaining, const ReviewList& list, const Result& why) {
   remaining = list;
   listener.end(why);
   reportSavedCorrections(listener, remaining);
 }
 
 // Repeats the failed requests to move books to their next state on the service, and delivers the list.
-DetachedTask moveBooks(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
+DetachedTask moveBooks(ReviewListener listener, ReviewList& remaining, ReviewList list) {
   int errors = 0;
   Ms lastAnswer = now();  // also limits the time, since each timeout takes half a minute
   for (auto& entry : list.books) {
@@ -252,8 +251,8 @@ DetachedTask moveBooks(ReviewListener listener, BooksToFetch& remaining, BooksTo
 
 // Replaces this device's copy by the downloaded book. If that fails, returns false, and the list omits the
 // book.
-bool storeDownloadedBook(ReviewListener listener, BooksToFetch& list, ReviewEntry& entry,
-                         DownloadResult result, const TemporaryFolder& scratch) {
+bool storeDownloadedBook(ReviewListener listener, ReviewList& list, ReviewEntry& entry, DownloadResult result,
+                         const TemporaryFolder& scratch) {
   auto taken = ReviewCopy::notTaken;
   if (result == DownloadResult::complete) {
     const std::string version = entry.isFromAuthor ? "" : etagOf(scratch / "book.zip");
@@ -270,7 +269,7 @@ bool storeDownloadedBook(ReviewListener listener, BooksToFetch& list, ReviewEntr
 
 // Downloads the waiting and outdated books of the list, one after another, and moves the waiting ones to
 // their next state on the service.
-DetachedTask fetchBooks(ReviewListener listener, BooksToFetch& remaining, BooksToFetch list) {
+DetachedTask fetchBooks(ReviewListener listener, ReviewList& remaining, ReviewList list) {
   listener.note({Operation::sync, Progress::fetching});
   bool storageAnswers = true;
   for (auto& entry : list.books) {
@@ -287,7 +286,7 @@ DetachedTask fetchBooks(ReviewListener listener, BooksToFetch& remaining, BooksT
     }
     TemporaryFolder scratch;
     DownloadResult result = DownloadResult::unreadable;
-    if (isNamed && (!entry.isFromAuthor || isUploaded(textAt(entry.book, "bookXml"))))
+    if (isNamed && (!entry.isFromAuthor || isServiceUrl(textAt(entry.book, "bookXml"))))
       result = co_await downloadBook(listener, entry, scratch / "book.zip", scratch / "book");
     if (result == DownloadResult::noAnswer)
       co_return abortSync(listener, remaining, list,
@@ -305,8 +304,8 @@ DetachedTask fetchBooks(ReviewListener listener, BooksToFetch& remaining, BooksT
 
 // Adds the entries that `entryFor` returns for the books of a query. Returns false if the query has failed.
 bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step found, Progress::Step none,
-                BooksToFetch& list, std::function<std::optional<ReviewEntry>(const Json&)> entryFor) {
-  BooksToFetch added;
+                ReviewList& list, std::function<std::optional<ReviewEntry>(const Json&)> entryFor) {
+  ReviewList added;
   std::set<std::string> ids;
   if (!reply.failed())
     for (auto& book : reply.result)
@@ -325,7 +324,7 @@ bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step foun
 
 // Returns the books of the list. Marks a book as outdated if its newest version isn't on this device, or if
 // the copy has unsent corrections by another user.
-Task<std::vector<ReviewEntry>> markOutdated(BooksToFetch list) {
+Task<std::vector<ReviewEntry>> markOutdated(ReviewList list) {
   bool storageAnswers = true;  // after a timeout, the next books don't wait for it again
   for (auto& [book, state, isFromAuthor] : list.books) {
     if (state == ReviewEntry::waiting) continue;
@@ -342,7 +341,7 @@ Task<std::vector<ReviewEntry>> markOutdated(BooksToFetch list) {
   co_return list.books;
 }
 
-DetachedTask syncAsEditor(ReviewListener listener, BooksToFetch& remaining, std::string editor,
+DetachedTask syncAsEditor(ReviewListener listener, ReviewList& remaining, std::string editor,
                           std::string booksClass, Json placeholders) {
   auto ownEntry = [placeholders](const Json& book) -> std::optional<ReviewEntry> {
     if (isNewlySubmitted(book)) return std::nullopt;
@@ -357,7 +356,7 @@ DetachedTask syncAsEditor(ReviewListener listener, BooksToFetch& remaining, std:
     entry.book.update(with("editor", editor, "reviewer", ""));
     return entry;
   };
-  BooksToFetch list{editor, booksClass};
+  ReviewList list{editor, booksClass};
   Reply currentBooks =
       co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
   if (!addEntries(listener, currentBooks, Progress::ownBooks, Progress::noOwnBooks, list, ownEntry))
@@ -368,9 +367,9 @@ DetachedTask syncAsEditor(ReviewListener listener, BooksToFetch& remaining, std:
   fetchBooks(listener, remaining, list);
 }
 
-DetachedTask syncAsReviewer(ReviewListener listener, BooksToFetch& remaining, std::string reviewer,
+DetachedTask syncAsReviewer(ReviewListener listener, ReviewList& remaining, std::string reviewer,
                             std::string booksClass) {
-  BooksToFetch list{reviewer, booksClass};
+  ReviewList list{reviewer, booksClass};
   auto entryIn = [ownList = list](const std::string& next) {
     return [=](const Json& book) -> std::optional<ReviewEntry> {
       if (!isNewlySubmitted(book)) return listEntry(book, next);
@@ -523,16 +522,16 @@ Task<bool> packReviewedBook(const std::string& folder) {
 void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
   const ReviewListener listener = implementation_->generation.reviewListener;
   if (!hasReviewRole(session, "Editor")) return listener.end({Operation::sync, Result::notEditor});
-  implementation_->booksToFetch = {};
-  syncAsEditor(listener, implementation_->booksToFetch, textAt(session, "username"), booksClass,
+  implementation_->lastReviewList = {};
+  syncAsEditor(listener, implementation_->lastReviewList, textAt(session, "username"), booksClass,
                implementation_->generation.reviewPlaceholders);
 }
 
 void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {
   const ReviewListener listener = implementation_->generation.reviewListener;
   if (!hasReviewRole(session, "Reviewer")) return listener.end({Operation::sync, Result::notReviewer});
-  implementation_->booksToFetch = {};
-  syncAsReviewer(listener, implementation_->booksToFetch, textAt(session, "username"), booksClass);
+  implementation_->lastReviewList = {};
+  syncAsReviewer(listener, implementation_->lastReviewList, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
@@ -589,9 +588,9 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
 }
 
 void CloudClient::ReviewModedownloadFileNext() {
-  const BooksToFetch remaining = std::exchange(implementation_->booksToFetch, {});
+  const ReviewList remaining = std::exchange(implementation_->lastReviewList, {});
   if (!remaining.booksClass.empty())
-    fetchBooks(implementation_->generation.reviewListener, implementation_->booksToFetch, remaining);
+    fetchBooks(implementation_->generation.reviewListener, implementation_->lastReviewList, remaining);
 }
 
 void CloudClient::createZipFile(const std::string& folder) {

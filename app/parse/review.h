@@ -155,7 +155,7 @@ struct ReviewEntry {
 };
 
 // The list of a sync. Some of its books may still have to be downloaded.
-struct BooksToFetch {
+struct ReviewList {
   std::string user, booksClass;
   std::vector<ReviewEntry> books{};
   std::vector<std::string> savedCorrections{};  // titles of corrected books that became own books

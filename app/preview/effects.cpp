@@ -8,7 +8,7 @@
 namespace app::preview {
 namespace {
 
-struct InFront {
+struct FrameElement {
   editor::ElementView view, onPage;  // the copy that plays, and the element on the page
   editor::CanvasMapping mapping;     // the row's coordinates on the page
   objectAnimation effect;
@@ -16,7 +16,7 @@ struct InFront {
   int frame;
   Group window{};  // clips an element without an effect to its frame, as on the page
 };
-std::vector<InFront> inFront;
+std::vector<FrameElement> frameElements;
 std::optional<RecordedEffects> running;
 
 // Converts an effect's recorded positions from the workspace to the screen, where the open frame shows them.
@@ -38,13 +38,13 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
                 const editor::CanvasMapping& mapping, int frameIndex) {
   const bool isMoving = hasRecordedEffect(element);
   // Elements behind all moving ones stay on the page.
-  if (!isMoving && !std::ranges::count(inFront, frameIndex, &InFront::frame)) return;
-  InFront added{.view = editor::drawElement(element, isMoving ? editor::CanvasMapping() : mapping),
-                .onPage = onPage,
-                .mapping = mapping,
-                .effect = element.effect,
-                .pose = {.rotation = element.rotation, .alpha = element.alpha},
-                .frame = frameIndex};
+  if (!isMoving && !std::ranges::count(frameElements, frameIndex, &FrameElement::frame)) return;
+  FrameElement added{.view = editor::drawElement(element, isMoving ? editor::CanvasMapping() : mapping),
+                     .onPage = onPage,
+                     .mapping = mapping,
+                     .effect = element.effect,
+                     .pose = {.rotation = element.rotation, .alpha = element.alpha},
+                     .frame = frameIndex};
   if (isMoving) {
     added.view.shown.hide().into(layers.moving);
   } else {
@@ -52,13 +52,13 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
     added.window = group().mask(picture, x, y, xScale, yScale).hide().into(layers.moving);
     added.view.shown.into(added.window);
   }
-  inFront.push_back(added);
+  frameElements.push_back(added);
 }
 
 void startFrameEffects() {
   stopAnimations();
   running.emplace(PlaybackPlace::preview);
-  for (auto& [view, onPage, mapping, effect, pose, frameIndex, window] : inFront) {
+  for (auto& [view, onPage, mapping, effect, pose, frameIndex, window] : frameElements) {
     if (frameIndex != currentFrame) continue;
     onPage.shown.hide();
     if (window.exists()) {
@@ -76,28 +76,28 @@ void startFrameEffects() {
 
 void stopAnimations() {
   running.reset();
-  for (auto& element : inFront) {
+  for (auto& element : frameElements) {
     (element.window.exists() ? element.window : element.view.shown).hide();
     element.onPage.shown.show();
   }
 }
 
 void showStaticElements(bool isVisible) {
-  for (auto& element : inFront)
+  for (auto& element : frameElements)
     if (element.window.visible()) element.onPage.shown.visible(isVisible);
 }
 
 void hideMovingElements() {
-  for (auto& element : inFront) element.onPage.shown.hide();
+  for (auto& element : frameElements) element.onPage.shown.hide();
 }
 
 void clearMovingElements() {
   stopAnimations();
-  for (auto& element : inFront) {
+  for (auto& element : frameElements) {
     element.view.remove();
     element.window.remove();
   }
-  inFront.clear();
+  frameElements.clear();
 }
 
 }  // namespace app::preview

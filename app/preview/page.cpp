@@ -58,9 +58,9 @@ std::vector<const editor::FrameKind*> framesOf(int page) {
   return frames;
 }
 
-const editor::FrameKind* openFrame() { return framesOf(currentPage)[currentFrame]; }
+const editor::FrameKind* currentFrameKind() { return framesOf(currentPage)[currentFrame]; }
 
-const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
+const Closeup& closeup() { return form->closeup(currentFrameKind() ? currentFrameKind()->slot : 0); }
 
 bool hasRecordedEffect(const editor::projectObject& element) {
   return element.effect && element.kind() != editor::Kind::text && form->workspace.hasEffects;

@@ -25,8 +25,8 @@ struct Layers {
 inline Layers layers;
 
 std::vector<const editor::FrameKind*> framesOf(int page);
-const editor::FrameKind* openFrame();  // null on the title page
-const Closeup& closeup();              // of the current frame
+const editor::FrameKind* currentFrameKind();  // null on the title page
+const Closeup& closeup();                     // of the current frame
 
 // ---- The page (page.cpp) ----
 void renderPage();  // draws the current page, or the title page, again

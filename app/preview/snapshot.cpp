@@ -16,8 +16,8 @@ void flash() {
 
 // Returns the area of a photo on the page: the visible part of the open frame, or the title page.
 Box photoArea() {
-  if (!openFrame()) return {164, 50, 812, 684};
-  const auto& [frame, slot, mask, large, touchArea] = *openFrame();
+  if (!currentFrameKind()) return {164, 50, 812, 684};
+  const auto& [frame, slot, mask, large, touchArea] = *currentFrameKind();
   const double scale = form->workspace.overview[0].scale;
   const double across = scale * frame.frameWidth / 2 - 1, down = scale * frame.frameHeight / 2 - 1;
   return {mask.x - across, mask.y - down, mask.x + across, mask.y + down};

@@ -17,7 +17,7 @@ Ms recordingBegan{0};
 Timer recordingTimer, helpTimer;
 Voice playback;
 
-Path frameRecording() { return creator::voiceFile(currentPage - 1, openFrame()->slot); }
+Path frameRecording() { return creator::voiceFile(currentPage - 1, currentFrameKind()->slot); }
 
 // The buttons of a pair have the same position, so at most one of them is visible.
 void updateButtons() {

@@ -68,7 +68,7 @@ void zoomIntoFrame() {
   leaveFrame();
   isZoomed = true;
   const Closeup& to = closeup();
-  const Ms time = zoomTime(std::exchange(zoomedFrame, openFrame()), openFrame());
+  const Ms time = zoomTime(std::exchange(zoomedFrame, currentFrameKind()), currentFrameKind());
   move(layers.page, {.x = to.x, .y = to.y, .xScale = to.scale, .yScale = to.scale}, time);
   moveCurtains(to.window, time);
   effectsTimer = after(time + 50ms, startFrameEffects);

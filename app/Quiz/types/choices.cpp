@@ -30,7 +30,7 @@ bool isOneOfTheRight(const Question& question, int option) {
 }
 // On a page, an option is right if its text equals the right answer. In the classroom the comparison ignores
 // case, and if no option matches, the first option stands for true or yes.
-bool isTrue(const Question& question, int option) {
+bool isTrueFalseRight(const Question& question, int option) {
   auto words = [&](const std::string& text) { return question.isOnPage ? text : lowerCase(text); };
   const std::string correct = words(question.answers()["correct"]);
   auto says = [&](const xmlNode& option) { return words(option["text"]) == correct; };
@@ -56,7 +56,7 @@ const Kind several{
     .inClass = {.box = "square", .boxScale = 1.2},
     .onPage = {
         .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92}};
-const Kind trueFalse{.isRight = isTrue,
+const Kind trueFalse{.isRight = isTrueFalseRight,
                      .hasPictures = false,
                      .inClass = {.box = "circle", .y = 264, .step = 90},
                      .onPage = {.box = "circle", .y = 264, .step = 90, .imageY = 362}};
@@ -252,6 +252,8 @@ Score scoreMultipleAnswer(const Question& question) {
 }
 
 void drawTrueFalse(const Sheet& sheet) { drawOptions(sheet, trueFalse); }
-Score scoreTrueFalse(const Question& question) { return oneRight(isTrue(question, chosenOption(question))); }
+Score scoreTrueFalse(const Question& question) {
+  return oneRight(isTrueFalseRight(question, chosenOption(question)));
+}
 
 }  // namespace app::Quiz

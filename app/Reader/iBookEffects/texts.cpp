@@ -24,7 +24,7 @@ Object box(const Attributes& entry) {
   return area;
 }
 
-constexpr std::string_view wordBox = "x y w h delay";
+constexpr std::string_view wordBoxValues = "x y w h delay";
 
 // Makes the object play its sound when touched, and stop the previous sound. An object without a sound lets
 // touches through.
@@ -83,7 +83,7 @@ void say(const std::string& word, Run& run) {
 void paraHighlight(const Effect& effect, Run& run) {
   run.pictures.resize(1);
   for (auto& entry : effect.list("wordRectArr")) {
-    if (!hasAll(entry, wordBox)) continue;
+    if (!hasAll(entry, wordBoxValues)) continue;
     run.after(entry.time("delay"), [=, &run] {
       run.pictures[0].remove();
       run.pictures[0] = box(entry).alpha(entry.number("alpha", 0.5));
@@ -94,7 +94,7 @@ void paraHighlight(const Effect& effect, Run& run) {
 // Highlights each word once. The highlight grows and shrinks a little, and disappears.
 void wordHighlight(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordRectArr")) {
-    if (!hasAll(entry, wordBox)) continue;
+    if (!hasAll(entry, wordBoxValues)) continue;
     Object light = run.add(box(entry).alpha(0));
     run.after(entry.time("delay"), [=] {
       light.alpha(0.5);

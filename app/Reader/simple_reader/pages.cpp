@@ -314,7 +314,7 @@ void showPage(int page) {
     });
     frameAreas.push_back(area);
   }
-  raiseCurtains();
+  bringCurtainsToFront();
   refreshControls();
 
   if (page == 0 || !book.narration) return;
@@ -368,7 +368,7 @@ void closeFrame() {
        {.x = centreX - width / 2, .y = centreY - height / 2, .xScale = fitScale, .yScale = fitScale},
        zoomTime, {.delay = 1ms, .easing = quadInOut});
   moveCurtains(edgesAround(width, height));
-  raiseCurtains();
+  bringCurtainsToFront();
   refreshControls();
 }
 
@@ -383,7 +383,7 @@ bool nextStep() {
   } else {
     showPage(book.page + 1);
   }
-  raiseCurtains();
+  bringCurtainsToFront();
   refreshControls();
   return true;
 }
@@ -399,7 +399,7 @@ void previousStep() {
   } else {
     showPage(book.page - 1);
   }
-  raiseCurtains();
+  bringCurtainsToFront();
   refreshControls();
 }
 
@@ -436,7 +436,7 @@ void pauseInput(Ms time) {
 }
 bool isInputPaused() { return inputPause.running(); }
 
-void raiseCurtains() {
+void bringCurtainsToFront() {
   for (auto& curtain : {curtains.top, curtains.bottom, curtains.left, curtains.right}) curtain.toFront();
 }
 

@@ -56,7 +56,7 @@ struct Ordinal {
 Ordinal frameOrdinal();
 void pauseInput(Ms time = 100ms);  // ignores keys, and gestures that turn pages
 bool isInputPaused();
-void raiseCurtains();  // above the page and its effects
+void bringCurtainsToFront();  // above the page and its effects
 void releasePages();
 
 // ---- The controls (controls.cpp) ----

@@ -31,13 +31,13 @@ void addCheckMark(Cell& cell, double right, double above) {
 
 // Returns the colour of the drawn book behind a cover, as in the name of its picture. It depends on the
 // title, so that a book keeps its colour and a shelf shows several colours.
-std::string colourOf(const Book& book) {
+std::string colourSuffix(const Book& book) {
   constexpr std::array colours{"", "_blue", "_green", "_orange"};
   return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];
 }
 
 void buildCell(const Book& book, double x, double y) {
-  addPart(picture("Reader/assets/book_cloud" + colourOf(book) + ".png"), x, y)
+  addPart(picture("Reader/assets/book_cloud" + colourSuffix(book) + ".png"), x, y)
       .name(book.objectId)
       .onRelease([book] { showAppDetails(book); }, anywhere);
   Cell cell{book.objectId, addPart(coverPicture(book), x, y)};

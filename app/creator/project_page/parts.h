@@ -63,7 +63,7 @@ void removeMessage();  // message.cpp
 
 // ---- Publishing (publishing.cpp) ----
 
-inline constexpr auto publishingIsClosed =
+inline constexpr auto publishingClosedMessage =
     "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
     "mode' and share with your friends & family.";
 void startPublishing();      // shows the rules, or tells that publishing is disabled

@@ -148,7 +148,7 @@ void removeZipFiles() {
 }  // namespace
 
 void startPublishing() {
-  if (!isFeatureEnabled("publish")) return toast->show(publishingIsClosed, 10s);
+  if (!isFeatureEnabled("publish")) return toast->show(publishingClosedMessage, 10s);
   showPublishingRules();
 }
 

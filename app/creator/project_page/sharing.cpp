@@ -28,7 +28,7 @@ struct ShareMode {
   const char* endMessage;  // when the archive is complete
 };
 constexpr ShareMode shareModes[]{
-    {"publish", ".zip", false, nullptr, publishingIsClosed},
+    {"publish", ".zip", false, nullptr, publishingClosedMessage},
     {"print", "_print.zip", false,
      "Getting ready to submit the order for your personalized hard-copy. Please wait...", nullptr},
     {"eBook", "_ebook.zip", false,

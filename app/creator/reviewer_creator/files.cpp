@@ -23,7 +23,7 @@ bool hasVisibleChanges(const ProjectTexts& texts) {
   if (readBookInfo(toplevelPath, projectName).ActualProjectName != book.ActualProjectName) return true;
   const auto before = serializeProject({.arr = loadArrXml(folder + "/arr.xml").value_or(arr),
                                         .frame = loadFrameXml(folder + "/frame.xml").value_or(frame)},
-                                       {.pins = false});
+                                       {.storesPins = false});
   return before.projectArrString != texts.projectArrString ||
          before.projectFrameString != texts.projectFrameString;
 }
@@ -75,7 +75,7 @@ ProjectTexts createReviewStringToPublish() {
                                  .published = book.isBookPublished,
                                  .isFree = book.isFreeValue,
                                  .isFeatured = book.isFeaturedValue,
-                                 .pins = false});
+                                 .storesPins = false});
 }
 
 bool writeAllReviewFiles() {

@@ -144,7 +144,7 @@ void AllInOneClient::ReviewModequerySyncByReviewer(const Json& session, const st
   shared_.ReviewModequerySyncByReviewer(session, booksClass);
 }
 void AllInOneClient::ReviewModedownloadFileNext() { shared_.ReviewModedownloadFileNext(); }
-Json AllInOneClient::booksArray() const { return shared_.implementation_->booksToFetch.toJson(); }
+Json AllInOneClient::booksArray() const { return shared_.implementation_->lastReviewList.toJson(); }
 void AllInOneClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
   shared_.ReviewModequeryListofReviewersByEditor(session);
 }

@@ -129,21 +129,21 @@ void AllInOneClient::queryActiveCompetition() { printContests(); }
 // ---- An author's published books ----
 
 void AllInOneClient::queryandDownloadPublishedBooks(const std::string& username) {
-  if (pull_.isRunning) return;  // the running download continues with the next class
-  pull_.username = username;
+  if (bookDownload_.isRunning) return;  // the running download continues with the next class
+  bookDownload_.username = username;
   listBooks();
 }
 
 DetachedTask AllInOneClient::listBooks() {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
-  if (pull_.classes == classes.size()) co_return print("Done....");
-  pull_.books.clear();
-  pull_.next = 0;
-  pull_.isRunning = true;
+  if (bookDownload_.classes == classes.size()) co_return print("Done....");
+  bookDownload_.books.clear();
+  bookDownload_.next = 0;
+  bookDownload_.isRunning = true;
   const std::string name = "onGetPublishedBooksQuery";
-  Reply found =
-      co_await query(classes[pull_.classes++], with("status", "Published", "username", pull_.username));
-  pull_.isRunning = false;
+  Reply found = co_await query(classes[bookDownload_.classes++],
+                               with("status", "Published", "username", bookDownload_.username));
+  bookDownload_.isRunning = false;
   if (found.failed()) co_return print(name + " failed - " + found.error);
   const std::string count = std::to_string(found.result.size());
   print(name + " successful. Number of rows in the response = " + count);
@@ -153,21 +153,21 @@ DetachedTask AllInOneClient::listBooks() {
     print(rule);
     print(fieldsOf(book, {"title", "bookXml"}));
     print("");
-    pull_.books.push_back(textAt(book, "bookXml"));
+    bookDownload_.books.push_back(textAt(book, "bookXml"));
   }
   fetchBooks();
 }
 
 DetachedTask AllInOneClient::fetchBooks() {
-  for (; pull_.next < pull_.books.size(); ++pull_.next) {
-    const std::string url = pull_.books[pull_.next], name = getLastPart(url, '/'),
-                      number = std::to_string(pull_.next + 1);
+  for (; bookDownload_.next < bookDownload_.books.size(); ++bookDownload_.next) {
+    const std::string url = bookDownload_.books[bookDownload_.next], name = getLastPart(url, '/'),
+                      number = std::to_string(bookDownload_.next + 1);
     if (!name.ends_with(".zip") || !isPathPart(name)) continue;
     print("");
     print("downloadFileNext - The download location bookIdx = " + number + " looks like: " + name);
-    pull_.isRunning = true;
+    bookDownload_.isRunning = true;
     HttpResponse answer = co_await httpDownload(url, caches / name);
-    pull_.isRunning = false;
+    bookDownload_.isRunning = false;
     if (!answer.error.empty()) co_return print("onFileDownload - Network error!");
     print("onFileDownload - File for bookIdx = " + number + " downloaded successfully");
   }

@@ -42,7 +42,7 @@ inline std::string position(App& app) {
   return app.run([] {
     using namespace app::preview;
     const std::string page = std::to_string(currentPage);
-    return isZoomed && openFrame() ? page + "/" + std::to_string(openFrame()->slot) : page;
+    return isZoomed && currentFrameKind() ? page + "/" + std::to_string(currentFrameKind()->slot) : page;
   });
 }
 
