@@ -255,7 +255,7 @@ void openCreateClassForm() {
   newCodeField = createForm.field(x, 318, formFieldStyle("Enter Class Code", width, maxClassCodeLength));
   FieldStyle aboutStyle = formFieldStyle("Enter Description", width);
   aboutStyle.height = 120;
-  aboutStyle.lines = true;
+  aboutStyle.multiLine = true;
   aboutField = createForm.field(x, 424, aboutStyle);
   aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as in other fields
     std::string about = aboutField.text();

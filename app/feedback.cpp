@@ -78,8 +78,11 @@ void open(const Form& newForm) {
   page.closeButton("creator/close.png", 30, 30);
   page.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = look::ink});
   constexpr double width = 450, height = 300;
-  messageField = field(
-      {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
+  messageField = field({.width = width,
+                        .height = height,
+                        .size = 18,
+                        .placeholder = "Enter Feedback here",
+                        .multiLine = true});
   messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(page.group());
   if (isRetry) messageField.text(unsent.text);
   page.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, send).keepsTyping();

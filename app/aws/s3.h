@@ -43,9 +43,9 @@ struct Result {
   std::string quotaMessage{};      // a sentence for the user if the storage quota is exceeded
 
   bool succeeded() const { return status != 0 && error.empty(); }
-  bool isMissing() const { return status == missingStatus; }    // there is no such file
-  bool isConflict() const { return status == conflictStatus; }  // the precondition of an upload failed
-  bool isDiskFull() const { return error == fileNotWritten; }   // of this device
+  bool isMissing() const { return status == missingStatus; }       // there is no such file
+  bool isConflict() const { return status == conflictStatus; }     // the precondition of an upload failed
+  bool isWriteFailure() const { return error == fileNotWritten; }  // a local file couldn't be written
 };
 inline Result failedWith(int status) { return {.status = status, .error = std::to_string(status)}; }
 

@@ -37,9 +37,9 @@ void pickFromGallery() {
   while (fileExists(creator::projectFolder() / name())) ++time;
   choosePhoto(
       creator::projectFolder() / name(),
-      [name = name(), layer = layers.page](Photo how) {
-        if (how == Photo::failed) tellFailure();
-        if (how == Photo::taken && layer.exists() && whichMode == Mode::onePanel)
+      [name = name(), layer = layers.page](PhotoResult how) {
+        if (how == PhotoResult::failed) tellFailure();
+        if (how == PhotoResult::taken && layer.exists() && whichMode == Mode::onePanel)
           loadImageFromProjectDir(name);
       },
       1024);

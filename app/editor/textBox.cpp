@@ -41,7 +41,7 @@ void buildTextBox(const Group& bar) {
                    .size = !isDesktop ? 25.0
                            : hasLines ? 20
                                       : 22,
-                   .lines = hasLines,
+                   .multiLine = hasLines,
                    .bold = isDesktop && !hasLines});
   textBox.at(300, hasLines ? 90 : 88).into(bar);
   textBox.onInput([](Input phase) {

@@ -58,7 +58,7 @@ Task<s3::Result> downloadWork(s3::Bucket storage, std::string folder, std::strin
   UnzipError error = archiveDamaged;
   if (download.succeeded()) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
   if (error) removeTree(into / "work");
-  if (error == diskFull) download = {.error = fileNotWritten};
+  if (error == writeFailed) download = {.error = fileNotWritten};
   co_return download;
 }
 
@@ -284,7 +284,7 @@ DetachedTask receiveFeedback(Json session, std::string classcode, std::string ac
   TemporaryFolder scratch;
   const Path answer = scratch / "work";
   const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
-  if (download.isDiskFull()) co_return stopProgressDialog(feedbackNotSaved());
+  if (download.isWriteFailure()) co_return stopProgressDialog(feedbackNotSaved());
   if (!folderExists(answer))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
@@ -443,7 +443,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
         co_await downloadWork(school.storage, folder, student + ".zip", scratch.folder);
     if (!isNewest()) co_return;
     if (!download.succeeded()) {
-      reportDownloadError(download.isDiskFull() ? notAllSaved() : failure({}, notCollected));
+      reportDownloadError(download.isWriteFailure() ? notAllSaved() : failure({}, notCollected));
       break;
     }
     if (!isSignedIn(teacher)) break;

@@ -31,7 +31,7 @@ Task<s3::Result> unpackCourse(Path archive) {
   const Path into = archive.base / archive.name.substr(0, archive.name.rfind('/')),
              course = archive.base / archive.name.substr(0, archive.name.rfind('.'));
   const UnzipError error = co_await unpackArchive(archive, into, packLimits);
-  if (error == diskFull) co_return s3::Result{.error = fileNotWritten};
+  if (error == writeFailed) co_return s3::Result{.error = fileNotWritten};
   co_return !error && folderExists(course) ? s3::Result{.status = 200} : courseMissing;
 }
 
@@ -73,14 +73,14 @@ static DetachedTask fetchTutorial(Json session, std::string url) {
     HttpResponse response = co_await httpDownload(url, scratch / file);
     result = resultOf(response);
   }
-  if (!result.succeeded() && !result.isDiskFull())
+  if (!result.succeeded() && !result.isWriteFailure())
     co_return stopProgressDialog("FileDownload - Network error! Please try again.");
   if (result.succeeded()) result = co_await unpackCourse(scratch / file);
   if (result.succeeded() && !installPack(scratch / name, packFolder(session, name)))
     result = {.error = fileNotWritten};
   if (!result.succeeded())
-    co_return stopProgressDialog(result.isDiskFull() ? freeSpaceHint()
-                                                     : "Download failed please try after sometime.");
+    co_return stopProgressDialog(result.isWriteFailure() ? freeSpaceHint()
+                                                         : "Download failed please try after sometime.");
   stopProgressDialog("TutorialDataDownloadSuccess");
 }
 

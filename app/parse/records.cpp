@@ -248,7 +248,7 @@ std::string failure(const Reply& reply, const std::string& what) {
 std::string storageFailure(const s3::Result& result, const std::string& what) {
   return "ERROR - " + what + " " +
          (!result.quotaMessage.empty() ? result.quotaMessage
-          : result.isDiskFull()        ? freeSpaceHint()
+          : result.isWriteFailure()    ? freeSpaceHint()
                                        : "Please try again.");
 }
 

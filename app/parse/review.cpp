@@ -123,7 +123,7 @@ bool isServiceUrl(const std::string& address) {
          address.starts_with(setting("webAddress") + "/");
 }
 
-enum class DownloadResult { complete, unreadable, noSpace, noAnswer };
+enum class DownloadResult { complete, unreadable, writeFailed, noAnswer };
 
 // Makes one attempt to download a book's archive: the author's upload, or the version in the review storage.
 Task<DownloadResult> downloadArchive(ReviewListener listener, ReviewEntry entry, Path archive) {
@@ -133,7 +133,7 @@ Task<DownloadResult> downloadArchive(ReviewListener listener, ReviewEntry entry,
     HttpResponse answer = co_await httpDownload(textAt(entry.book, "bookXml"), archive);
     const bool isRefused = answer.error.empty() && answer.status < 500;
     if (!answer.ok())
-      result = answer.error == fileNotWritten ? DownloadResult::noSpace
+      result = answer.error == fileNotWritten ? DownloadResult::writeFailed
                : isRefused                    ? DownloadResult::unreadable
                                               : DownloadResult::noAnswer;
   } else {
@@ -141,9 +141,9 @@ Task<DownloadResult> downloadArchive(ReviewListener listener, ReviewEntry entry,
     const s3::Result download = co_await downloadFromStorage(reviewStorage(), reviewFolder,
                                                              ReviewedBook(entry.book).archive, archive);
     if (!download.succeeded())
-      result = download.isDiskFull()  ? DownloadResult::noSpace
-               : download.isMissing() ? DownloadResult::unreadable
-                                      : DownloadResult::noAnswer;
+      result = download.isWriteFailure() ? DownloadResult::writeFailed
+               : download.isMissing()    ? DownloadResult::unreadable
+                                         : DownloadResult::noAnswer;
     listener.note({Operation::sync, Progress::storageAnswered, download.error, entry.book});
   }
   listener.note(
@@ -152,7 +152,7 @@ Task<DownloadResult> downloadArchive(ReviewListener listener, ReviewEntry entry,
 }
 
 // Downloads a book, with up to four attempts, and unpacks it. Doesn't retry if the archive can't be read or
-// the disk is full.
+// a file can't be written.
 Task<DownloadResult> downloadBook(ReviewListener listener, ReviewEntry entry, Path archive,
                                   Path unpackedBook) {
   DownloadResult result = DownloadResult::noAnswer;
@@ -163,7 +163,7 @@ Task<DownloadResult> downloadBook(ReviewListener listener, ReviewEntry entry, Pa
       const UnzipError error = co_await unpackArchive(archive, unpackedBook, projectLimits);
       if (!error) break;
       listener.note({Operation::sync, Progress::notUnpacked});
-      result = error == diskFull ? DownloadResult::noSpace : DownloadResult::unreadable;
+      result = error == writeFailed ? DownloadResult::writeFailed : DownloadResult::unreadable;
     }
     const bool isLast = tries == 3 || result != DownloadResult::noAnswer;
     listener.note({Operation::sync, isLast ? Progress::fetchingNoMore : Progress::fetchingAgain, "", tries});

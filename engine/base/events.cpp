@@ -19,7 +19,7 @@ struct Loop {
     bool isFromOtherThread;
   };
   std::deque<Event> events;
-  int pending = 0;
+  int pendingJobs = 0;
 
   std::mutex hooksMutex;  // also held while `wake` runs, so that a replaced hook is never called again
   LoopHooks hooks;
@@ -123,7 +123,7 @@ void post(std::function<void()> event) {
 
 void inBackground(std::function<void()> work, std::function<void()> done) {
   auto job = [work = std::move(work), done = std::move(done),
-              pending = std::make_shared<Pending>()]() mutable {
+              pending = std::make_shared<PendingJob>()]() mutable {
     std::exception_ptr error;
     try {
       work();
@@ -173,17 +173,17 @@ bool runPosted(bool fromOtherThreadsToo) {
 
 int pendingWork() {
   std::lock_guard lock(loop().mutex);
-  return loop().pending + int(loop().events.size());
+  return loop().pendingJobs + int(loop().events.size());
 }
 
-Pending::Pending() {
+PendingJob::PendingJob() {
   std::lock_guard lock(loop().mutex);
-  ++loop().pending;
+  ++loop().pendingJobs;
 }
 
-Pending::~Pending() {
+PendingJob::~PendingJob() {
   std::lock_guard lock(loop().mutex);
-  --loop().pending;
+  --loop().pendingJobs;
 }
 
 bool waitForPosted(Ms timeout) {

@@ -45,12 +45,12 @@ int pendingWork();
 
 // Represents a job for `pendingWork`, such as a network request: it counts as unfinished while this object
 // exists.
-class Pending {
+class PendingJob {
  public:
-  Pending();
-  ~Pending();
-  Pending(const Pending&) = delete;
-  Pending& operator=(const Pending&) = delete;
+  PendingJob();
+  ~PendingJob();
+  PendingJob(const PendingJob&) = delete;
+  PendingJob& operator=(const PendingJob&) = delete;
 };
 
 // Blocks until an event is queued or the timeout has passed; returns true if one is queued.

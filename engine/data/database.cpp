@@ -110,7 +110,7 @@ int isTooLong(void*) { return timeLimit > 0 && cpuTime() - statementStart > time
 
 }  // namespace
 
-void limitStatements(Ms work) { timeLimit = work.count(); }
+void limitStatements(Ms maxCpuTime) { timeLimit = maxCpuTime.count(); }
 
 // ---- Values and rows ----
 

@@ -6,6 +6,6 @@
 namespace engine {
 
 // From now on a database statement fails once it has used that much CPU time. 0: no limit.
-void limitStatements(Ms work);
+void limitStatements(Ms maxCpuTime);
 
 }  // namespace engine

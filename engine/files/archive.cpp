@@ -68,9 +68,9 @@ UnzipError damaged(const std::string& what, const std::string& why) {
   logFailure(what, why);
   return archiveDamaged;
 }
-UnzipError noRoom(const std::string& what) {
+UnzipError notWritten(const std::string& what) {
   disk::logFailure(what);
-  return diskFull;
+  return writeFailed;
 }
 
 UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& bytesLeft,
@@ -83,10 +83,10 @@ UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, st
   while ((size = zip_fread(member.get(), piece, sizeof piece)) > 0) {
     if (std::uint64_t(size) > bytesLeft) return damaged(what, "it is too large");
     bytesLeft -= size;
-    if (!file.write({piece, std::size_t(size)})) return noRoom(what);
+    if (!file.write({piece, std::size_t(size)})) return notWritten(what);
   }
   if (size < 0) return damaged(what, zip_error_strerror(zip_file_get_error(member.get())));
-  return file.closeInPlace() ? unzipped : noRoom(what);
+  return file.closeInPlace() ? unzipped : notWritten(what);
 }
 
 // Moves the unpacked files into the target folder. Keeps the files that they replace until all are in place.
@@ -141,7 +141,7 @@ class MoveTransaction {
 UnzipError unpackMembers(zip_t* zip, const std::string& to, const MemberTest& allow, UnpackLimits limits,
                          const std::string& what) {
   if (zip_get_num_entries(zip, 0) > limits.members) return damaged(what, "it contains too many files");
-  if (!disk::makeFolders(to)) return noRoom(what);
+  if (!disk::makeFolders(to)) return notWritten(what);
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip, 0); ++i) {
     const char* given = zip_get_name(zip, i, 0);
     std::string_view name = given ? given : "";
@@ -150,12 +150,12 @@ UnzipError unpackMembers(zip_t* zip, const std::string& to, const MemberTest& al
     if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip, i) || (allow && !allow(name)))
       return damaged(what, "refused its member " + std::string(name));
     if (name.ends_with('/')) {
-      if (!disk::makeFolders(to + *path)) return noRoom(what);
+      if (!disk::makeFolders(to + *path)) return notWritten(what);
     } else if (auto error = unpackMember(zip, i, to + *path, limits.bytes, what)) {
       return error;
     }
   }
-  return disk::sync(to) ? unzipped : noRoom(what);
+  return disk::sync(to) ? unzipped : notWritten(what);
 }
 
 // Moves the folder `from` to `to`, or merges it into an existing folder. After a failure nothing has changed.
@@ -174,7 +174,7 @@ UnzipError moveIntoPlace(const std::string& from, const std::string& to, const s
   }
   disk::logFailure(what);
   transaction.undo();
-  return diskFull;
+  return writeFailed;
 }
 
 UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
@@ -183,7 +183,7 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
   if (!source || !target) return archiveDamaged;
   if (folder.base == resources) {
     disk::writablePath(folder);  // logs the refusal
-    return diskFull;
+    return writeFailed;
   }
   Zip zip = openZip(*source, ZIP_RDONLY, what);
   if (!zip) return archiveDamaged;

@@ -91,7 +91,7 @@ bool isPathPart(std::string_view text);
 // ---- Archives ----
 
 using MemberTest = std::function<bool(std::string_view member)>;
-enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // `diskFull`: or another failure to write
+enum UnzipError { unzipped = 0, archiveDamaged, writeFailed };  // `writeFailed`: as on a full disk
 // Protects against zip bombs: `unzip` fails beyond these limits.
 struct UnpackLimits {
   std::uint64_t bytes = 2'000'000'000;  // of all members together, counted while unpacking

@@ -43,16 +43,16 @@ struct Character::State {
   double mixing;  // seconds
   Group group = engine::group();
   Matrix mirrored{};
-  int skin = 0;
+  int skinIndex = 0;
   std::function<void(const std::string&)> happened{};
 
-  Stance first{}, stance{}, above{};   // the initial and the current one, and one to blend in
-  std::vector<Layer> layers{Layer()};  // the newest last
+  Stance initialStance{}, stance{}, layerStance{};  // the initial and the current one, and one to blend in
+  std::vector<Layer> layers{Layer()};               // the newest last
   bool hasMoved = false;
 
   // What each slot shows on the stage.
   struct Drawn {
-    int name = -1, skin = 0, attachment = -1;
+    int nameIndex = -1, skinIndex = 0, attachment = -1;
     std::optional<Colour> colour{};                 // none: not yet applied to this picture
     std::vector<std::optional<Object>> pictures{};  // by attachment, created when first shown
   };
@@ -62,13 +62,13 @@ struct Character::State {
   bool mustRestack = false;  // a new picture was created on top of the others
 
   void prepare() {
-    for (auto& bone : skeleton.bones) first.bones.push_back(bone.pose);
+    for (auto& bone : skeleton.bones) initialStance.bones.push_back(bone.pose);
     for (auto& slot : skeleton.slots) {
-      first.colours.push_back(slot.colour);
-      first.shown.push_back(slot.shown);
+      initialStance.colours.push_back(slot.colour);
+      initialStance.shown.push_back(slot.shown);
       drawn.emplace_back().pictures.resize(slot.attachments.size());
     }
-    boneTransforms.resize(first.bones.size());
+    boneTransforms.resize(initialStance.bones.size());
   }
 
   // Whether nothing moves: there is no animation, or it doesn't loop and is over.
@@ -108,7 +108,7 @@ struct Character::State {
 
   // Computes the stance of an animation at its present time.
   void sample(const Layer& layer, Stance& result) const {
-    result = first;
+    result = initialStance;
     if (!layer.animation) return;
     for (auto& track : layer.animation->tracks) {
       bool isName = track.kind == Track::attachment || track.kind == Track::order;
@@ -200,19 +200,20 @@ struct Character::State {
   void pose() {
     sample(layers[0], stance);
     for (std::size_t i = 1; i < layers.size(); ++i) {
-      sample(layers[i], above);
-      blendWith(above, layers[i].weight);
+      sample(layers[i], layerStance);
+      blendWith(layerStance, layers[i].weight);
     }
     for (int i = 0; i < int(boneTransforms.size()); ++i) updateBone(i);
     for (auto& chain : skeleton.ikChains) applyIk(chain);
   }
 
   // Returns the current skin's attachment of this name, or else the default skin's; -1 if there is none.
-  int attachmentOf(const Skeleton::Slot& slot, int name) const {
+  int attachmentOf(const Skeleton::Slot& slot, int nameIndex) const {
     int found = -1;
     for (int i = 0; i < int(slot.attachments.size()); ++i)
       if (auto& attachment = slot.attachments[i];
-          attachment.name == name && (attachment.skin == skin || (attachment.skin == 0 && found < 0)))
+          attachment.nameIndex == nameIndex &&
+          (attachment.skinIndex == skinIndex || (attachment.skinIndex == 0 && found < 0)))
         found = i;
     return found;
   }
@@ -220,11 +221,11 @@ struct Character::State {
   void show(int index) {
     const Skeleton::Slot& slot = skeleton.slots[index];
     Drawn& drawn = this->drawn[index];
-    if (drawn.name != stance.shown[index] || drawn.skin != skin) {
+    if (drawn.nameIndex != stance.shown[index] || drawn.skinIndex != skinIndex) {
       if (drawn.attachment >= 0) drawn.pictures[drawn.attachment]->hide();
-      drawn.name = stance.shown[index];
-      drawn.skin = skin;
-      drawn.attachment = attachmentOf(slot, drawn.name);
+      drawn.nameIndex = stance.shown[index];
+      drawn.skinIndex = skinIndex;
+      drawn.attachment = attachmentOf(slot, drawn.nameIndex);
       if (drawn.attachment >= 0) {
         auto& object = drawn.pictures[drawn.attachment];
         if (!object) create(object, slot.attachments[drawn.attachment]);
@@ -302,7 +303,7 @@ bool Character::wear(const std::string& skin) {
   auto& skins = state->skeleton.skins;
   auto found = std::find(skins.begin(), skins.end(), skin);
   if (found == skins.end()) return false;
-  state->skin = int(found - skins.begin());
+  state->skinIndex = int(found - skins.begin());
   if (state->group.exists()) state->draw();
   return true;
 }

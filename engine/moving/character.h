@@ -9,7 +9,7 @@ namespace engine {
 
 // Creates an attachment's picture from the picture's name in the character's file. If it returns an empty
 // object, nothing is drawn.
-using AttachmentPicture = std::function<Object(const std::string& attachment)>;
+using AttachmentPicture = std::function<Object(const std::string& pictureName)>;
 
 // A character's group has its origin at the feet. The character only moves when its owner calls `step`.
 class Character {

@@ -194,8 +194,9 @@ class EmitterContent : public Content {
     Object keepAlive(&node);  // `died` may remove the emitter
     auto died = settings_.died;
     for (const LiveParticle& particle : dead)
-      if (keepAlive.exists()) runAt(particle.born + lifetime, [&] { died({particle.x, particle.y}); });
-    if (!dead.empty()) runAt(frameEnd, [] {});  // restores the clock after the calls above
+      if (keepAlive.exists())
+        runWithClockAt(particle.born + lifetime, [&] { died({particle.x, particle.y}); });
+    if (!dead.empty()) runWithClockAt(frameEnd, [] {});  // restores the clock after the calls above
   }
 
   EmitterSettings settings_;

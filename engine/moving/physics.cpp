@@ -54,7 +54,7 @@ struct World {
   b2World box2d{{0, 0}};
   std::map<Node*, Simulated> simulated;
   bool started = false;
-  Listener frames;
+  Listener frameListener;
   Ms steppedTo{};
 };
 World& world() {
@@ -119,7 +119,7 @@ class EnergyKeeper {
     if (world().box2d.GetGravity().LengthSquared() > 0) return;
     forEach([&](Simulated& simulated) {
       if (simulated.keepsEnergy && simulated.body->IsAwake())
-        before_.emplace_back(simulated.body, of(simulated.body));
+        before_.emplace_back(simulated.body, energyOf(simulated.body));
     });
   }
   void restore() {
@@ -135,7 +135,7 @@ class EnergyKeeper {
       if (!touches) continue;
       touching.push_back(body);
       before += energy;
-      after += of(body);
+      after += energyOf(body);
     }
     if (before <= 0 || after <= 0) return;
     float back = float(std::sqrt(before / after));
@@ -146,7 +146,7 @@ class EnergyKeeper {
   }
 
  private:
-  static double of(const b2Body* body) {
+  static double energyOf(const b2Body* body) {
     double turn = body->GetAngularVelocity();
     return body->GetMass() * body->GetLinearVelocity().LengthSquared() + body->GetInertia() * turn * turn;
   }
@@ -169,14 +169,14 @@ void stepPhysics() {
     simulated.updateObject();
     moving |= simulated.body->IsAwake() && simulated.body->GetType() != b2_staticBody;
   });
-  if (!moving) w.frames.remove();
+  if (!moving) w.frameListener.remove();
 }
 
 void resume() {
   World& w = world();
-  if (!w.started || w.frames || w.simulated.empty()) return;
+  if (!w.started || w.frameListener || w.simulated.empty()) return;
   w.steppedTo = now();
-  w.frames = everyFrame(stepPhysics);
+  w.frameListener = everyFrame(stepPhysics);
 }
 
 // Returns the object's box relative to its position, before rotation.
@@ -237,7 +237,7 @@ void startPhysics(double gravityX, double gravityY) {
 
 void pausePhysics() {
   world().started = false;
-  world().frames.remove();
+  world().frameListener.remove();
 }
 
 void stopPhysics() {

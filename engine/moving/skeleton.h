@@ -51,7 +51,7 @@ struct Skeleton {
 
   struct Attachment {
     std::string picture;
-    int name = 0, skin = 0;
+    int nameIndex = 0, skinIndex = 0;
     Matrix transform;
     double width = 0, height = 0;  // 0: the picture's own
   };

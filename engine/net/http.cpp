@@ -30,13 +30,13 @@ std::string lower(std::string_view text) {
   return result;
 }
 
-bool isAnyOf(std::string_view text, std::string_view allowed) {
+bool consistsOf(std::string_view text, std::string_view allowed) {
   return !text.empty() && text.find_first_not_of(allowed) == text.npos;
 }
 
-constexpr std::string_view inHeaderNames =
+constexpr std::string_view headerNameCharacters =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789!#$%&'*+-.^_`|~";
-constexpr std::string_view lettersAndDigits = inHeaderNames.substr(0, 62);
+constexpr std::string_view lettersAndDigits = headerNameCharacters.substr(0, 62);
 
 // URLs are sent as given. Only characters that a request line can't contain are encoded.
 std::string encodedUrl(std::string_view url) {
@@ -59,7 +59,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
 
   // Used on the main thread only.
   HttpEvents events;
-  std::shared_ptr<Pending> pending;
+  std::shared_ptr<PendingJob> pending;
 
   // Used by one thread at a time: the caller's, then the network thread, and others after the transfer.
   Curl curl = newTransfer("http,https");
@@ -166,7 +166,7 @@ void State::setMethod(curl_off_t size) {
     set(CURLOPT_UPLOAD, 1L);
     set(CURLOPT_INFILESIZE_LARGE, size);
   }
-  if (!isAnyOf(request.method, lettersAndDigits)) problem = "The request's method isn't valid.";
+  if (!consistsOf(request.method, lettersAndDigits)) problem = "The request's method isn't valid.";
   if (request.method != usual) set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
 }
 
@@ -174,7 +174,7 @@ void State::setHeaders() {
   std::vector<std::string> lines;
   std::string givenNames = "\n";
   for (auto& [name, value] : request.headers) {
-    if (!isAnyOf(name, inHeaderNames) || value.find_first_of("\r\n\0"s) != value.npos)
+    if (!consistsOf(name, headerNameCharacters) || value.find_first_of("\r\n\0"s) != value.npos)
       problem = "A header of the request isn't valid.";
     lines.push_back(value.empty() ? name + ";" : name + ": " + value);
     givenNames += lower(name) + "\n";
@@ -390,7 +390,7 @@ HttpCall http(HttpRequest request, HttpEvents events) {
   state->wantsBegan = events.began != nullptr;
   state->wantsProgress = events.progress != nullptr;
   state->events = std::move(events);
-  state->pending = std::make_shared<Pending>();
+  state->pending = std::make_shared<PendingJob>();
   if (state->prepare()) {
     perProcess<Network>().add(state);
   } else {
@@ -427,7 +427,7 @@ bool HttpCall::running() const { return state && !state->isOver; }
 std::string percentEncoded(std::string_view text, std::string_view allowed) {
   std::string result;
   for (char c : text) {
-    if (isAnyOf({&c, 1}, lettersAndDigits) || "-._~"sv.find(c) != text.npos ||
+    if (consistsOf({&c, 1}, lettersAndDigits) || "-._~"sv.find(c) != text.npos ||
         allowed.find(c) != allowed.npos) {
       result += c;
     } else {

@@ -78,7 +78,7 @@ pid_t launch(const LocalServices& services) {
   return 0;
 }
 
-struct Found {
+struct FoundServices {
   std::mutex mutex;
   std::optional<LocalServices> services;
 };
@@ -117,21 +117,22 @@ std::optional<Json> startServices(const LocalServices& services) {
 bool findServices(const LocalServices& services) {
   if (!setting("unreadableSettings").empty()) return false;
   if (!setting("applicationId").empty() && setting("localServices") != "true") return true;
-  auto block = startServices(services);
-  if (!block || !block->is_object()) return false;
+  auto newSettings = startServices(services);
+  if (!newSettings || !newSettings->is_object()) return false;
   {
-    auto& found = perProcess<Found>();
+    auto& found = perProcess<FoundServices>();
     std::lock_guard lock(found.mutex);
     found.services = services;
   }
-  (*block)["localServices"] = "true";
+  (*newSettings)["localServices"] = "true";
   bool isKnown = true;
-  for (auto& [name, value] : block->items()) isKnown = isKnown && setting(name) == textAt(*block, name);
-  return isKnown || changeSettings(*block);
+  for (auto& [name, value] : newSettings->items())
+    isKnown = isKnown && setting(name) == textAt(*newSettings, name);
+  return isKnown || changeSettings(*newSettings);
 }
 
 bool restartServices() {
-  auto& found = perProcess<Found>();
+  auto& found = perProcess<FoundServices>();
   std::lock_guard lock(found.mutex);  // many requests may fail at the same time
   return found.services && startServices(*found.services);
 }

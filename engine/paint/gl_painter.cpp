@@ -60,7 +60,7 @@ class BatchPainter : public GlPainter {
       textures_.drop(layer.texture);
     }
     textures_.drop(white_);
-    textures_.deleteUnused();
+    textures_.deleteDropped();
     glDeleteSamplers(3, samplers_);
     glDeleteBuffers(3, buffers_);
     glDeleteVertexArrays(2, arrays_);
@@ -112,9 +112,9 @@ class BatchPainter : public GlPainter {
     // pictures, where the additional vertices cost more than the saved pixels.
     const bool cutsCorners = !part && texture.outline && state.sampler == smooth && !isStraight(toPixels) &&
                              std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
-    if (cutsCorners) return outlined(state, toPixels, box, *texture.outline, colour);
-    quad(state, toPixels, box, {colour, colour, colour, colour}, texture.opaque, part || !texture.clearEdges,
-         inTexture);
+    if (cutsCorners) return addWithoutCorners(state, toPixels, box, *texture.outline, colour);
+    addQuad(state, toPixels, box, {colour, colour, colour, colour}, texture.opaque,
+            part || !texture.clearEdges, inTexture);
   }
 
   void shape(const Shape& shape, const Matrix& transform, double alpha, Blend blend) override {
@@ -130,8 +130,8 @@ class BatchPainter : public GlPainter {
                          packed(colourAt(fill, 1, 1), alpha), packed(colourAt(fill, 0, 1), alpha)};
       bool opaque = std::ranges::all_of(colours, [](std::uint32_t colour) { return colour >> 24 == 255; });
       if (std::ranges::all_of(colours, [](std::uint32_t colour) { return colour == 0; })) return;
-      return quad({Paint::plain, 0, blend, smooth}, atLeastOnePixel(toPixels, box, colours), box, colours,
-                  opaque, true);
+      return addQuad({Paint::plain, 0, blend, smooth}, atLeastOnePixel(toPixels, box, colours), box, colours,
+                     opaque, true);
     }
 
     State state{Paint::shape, 0, blend, smooth};
@@ -186,7 +186,8 @@ class BatchPainter : public GlPainter {
       // Masks are soft, so the canvas's resolution is enough at any scale.
       Texture* cachedTexture = textures_.findTexture(*mask);
       if (!cachedTexture)
-        cachedTexture = textures_.make(*mask, mask->supported({target_.toPixels.a, target_.toPixels.d}));
+        cachedTexture =
+            textures_.makeTexture(*mask, mask->supported({target_.toPixels.a, target_.toPixels.d}));
       texture = cachedTexture->id;
     }
     masks_.push_back({texture,
@@ -205,7 +206,7 @@ class BatchPainter : public GlPainter {
     std::shared_ptr<void> keepAlive = textures_.findTexture(source) ? source.cachedTexture : nullptr;
     auto* old = static_cast<Texture*>(keepAlive.get());
     Source::Resolution wished = source.supported({});
-    Texture& texture = old && old->resolution == wished ? *old : *textures_.make(source, wished);
+    Texture& texture = old && old->resolution == wished ? *old : *textures_.makeTexture(source, wished);
     texture.opaque = texture.clearEdges = texture.hasMipmaps = false;
     texture.outline = {};
 
@@ -224,8 +225,8 @@ class BatchPainter : public GlPainter {
     bindTarget(framebuffer, true);
     ++masksVersion_;
     if (old && old != &texture)
-      quad({Paint::picture, old->id, Blend::normal, smooth}, target_.toPixels,
-           {0, 0, source.width, source.height}, {~0u, ~0u, ~0u, ~0u}, false, false);
+      addQuad({Paint::picture, old->id, Blend::normal, smooth}, target_.toPixels,
+              {0, 0, source.width, source.height}, {~0u, ~0u, ~0u, ~0u}, false, false);
     draw();
     flush();
     glDeleteFramebuffers(1, &framebuffer);
@@ -378,8 +379,9 @@ class BatchPainter : public GlPainter {
 
   // Adds a quad to the batch. `colours` are those of its corners, clockwise from the top left. Rotated edges
   // are antialiased by a border of one pixel that fades out.
-  void quad(State state, const Matrix& toPixels, const Box& box, const std::array<std::uint32_t, 4>& colours,
-            bool opaque, bool hasEdges, const Box& inTexture = {0, 0, 1, 1}) {
+  void addQuad(State state, const Matrix& toPixels, const Box& box,
+               const std::array<std::uint32_t, 4>& colours, bool opaque, bool hasEdges,
+               const Box& inTexture = {0, 0, 1, 1}) {
     auto [x, y] = toPixels(box.left, box.top);
     double ax = toPixels.a * box.width(), ay = toPixels.b * box.width();    // along its upper edge
     double dx = toPixels.c * box.height(), dy = toPixels.d * box.height();  // down its left edge
@@ -424,8 +426,8 @@ class BatchPainter : public GlPainter {
   }
 
   // Adds a picture to the batch without its transparent corners, which can be a third of its area.
-  void outlined(State state, const Matrix& toPixels, const Box& box, const Outline& outline,
-                std::uint32_t colour) {
+  void addWithoutCorners(State state, const Matrix& toPixels, const Box& box, const Outline& outline,
+                         std::uint32_t colour) {
     state.coversCorner = coversCorner(boundingBox(toPixels, box));
     use(state);
     for (int corner : {0, 1, 2, 3, 0, 3, 4, 7, 7, 4, 5, 6}) {
@@ -471,14 +473,14 @@ class BatchPainter : public GlPainter {
     Shader& shader = shaders_[int(state.paint)][masks_.size()][state.coversCorner];
     if (!shader.id) shader = makeShader(state.paint, int(masks_.size()), state.coversCorner);
     glUseProgram(shader.id);
-    if (shader.target != targetVersion_) {
-      glUniform2f(shader.size, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);
-      shader.target = targetVersion_;
+    if (shader.targetVersion != targetVersion_) {
+      glUniform2f(shader.sizeLocation, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);
+      shader.targetVersion = targetVersion_;
     }
-    if (shader.masks != masksVersion_) {
+    if (shader.masksVersion != masksVersion_) {
       for (std::size_t i = 0; i < masks_.size(); ++i)
-        glUniformMatrix3x2fv(shader.maskTransforms[i], 1, false, masks_[i].transform);
-      shader.masks = masksVersion_;
+        glUniformMatrix3x2fv(shader.maskTransformLocations[i], 1, false, masks_[i].transform);
+      shader.masksVersion = masksVersion_;
     }
     for (std::size_t i = 0; i < masks_.size(); ++i) {
       glActiveTexture(GL_TEXTURE1 + unsigned(i));
@@ -550,8 +552,8 @@ class BatchPainter : public GlPainter {
     masks_ = pushed.outside;
     ++masksVersion_;
     bindTarget(pushed.framebuffer, pushed.fromTop);
-    quad({Paint::picture, layers_[--openLayers_].texture, Blend::normal, smooth}, {},
-         {0, 0, double(target_.width), double(target_.height)}, {~0u, ~0u, ~0u, ~0u}, false, false);
+    addQuad({Paint::picture, layers_[--openLayers_].texture, Blend::normal, smooth}, {},
+            {0, 0, double(target_.width), double(target_.height)}, {~0u, ~0u, ~0u, ~0u}, false, false);
     flush();
   }
 

@@ -140,11 +140,11 @@ Shader makeShader(Paint paint, int masks, bool coversCorner) {
   glLinkProgram(shader.id);
   for (unsigned part : parts) glDeleteShader(part);
   glUseProgram(shader.id);
-  shader.size = glGetUniformLocation(shader.id, "size");
+  shader.sizeLocation = glGetUniformLocation(shader.id, "size");
   glUniform1i(glGetUniformLocation(shader.id, "picture"), 0);
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
-    shader.maskTransforms[i] = glGetUniformLocation(shader.id, ("maskTransform" + n).c_str());
+    shader.maskTransformLocations[i] = glGetUniformLocation(shader.id, ("maskTransform" + n).c_str());
     glUniform1i(glGetUniformLocation(shader.id, ("mask" + n).c_str()), i + 1);
   }
   return shader;

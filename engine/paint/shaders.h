@@ -8,9 +8,9 @@ inline constexpr int maxMasks = 4;
 
 struct Shader {
   unsigned id = 0;
-  int size = -1, maskTransforms[maxMasks] = {-1, -1, -1, -1};  // the locations of these uniforms
+  int sizeLocation = -1, maskTransformLocations[maxMasks] = {-1, -1, -1, -1};  // of these uniforms
   // The painter's `targetVersion_` and `masksVersion_` when the uniforms were last set; -1: never.
-  long target = -1, masks = -1;
+  long targetVersion = -1, masksVersion = -1;
 };
 
 // Compiles the program for a kind of content with 0 to 4 masks. Colours are premultiplied. Texture unit 0 is

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-std::unique_ptr<GlPainter>& current() {
+std::unique_ptr<GlPainter>& currentPainter() {
   static std::unique_ptr<GlPainter> painter;
   return painter;
 }
@@ -66,16 +66,16 @@ struct Surface {
 }  // namespace
 
 GlPainter& painter() {
-  if (!current()) current() = makeGlPainter(offscreenContext());
-  return *current();
+  if (!currentPainter()) currentPainter() = makeGlPainter(offscreenContext());
+  return *currentPainter();
 }
 
 void setPainter(std::unique_ptr<GlPainter> painter) {
-  if (current()) {
-    current()->makeCurrent();
+  if (currentPainter()) {
+    currentPainter()->makeCurrent();
     surface.clear();
   }
-  current() = std::move(painter);
+  currentPainter() = std::move(painter);
 }
 
 Pixels paintPixels(const Box& part, int width, int height, const std::function<void(Painter&)>& draw,

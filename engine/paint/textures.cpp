@@ -77,16 +77,16 @@ bool isStraight(const Matrix& m) {
 }
 
 void TextureCache::beginFrame() {
-  deleteUnused();
+  deleteDropped();
   bound_.reset();
   ++frame_;
   needsNextFrame_ = false;
   mipmappedPixels_ = 0;
 }
 
-void TextureCache::deleteUnused() {
-  glDeleteTextures(int(unused_->size()), unused_->data());
-  unused_->clear();
+void TextureCache::deleteDropped() {
+  glDeleteTextures(int(idsToDelete_->size()), idsToDelete_->data());
+  idsToDelete_->clear();
 }
 
 void TextureCache::bind(unsigned id) {
@@ -107,12 +107,12 @@ unsigned TextureCache::upload(const Pixels& pixels) {
 
 Texture* TextureCache::findTexture(const Source& source) const {
   auto cachedTexture = static_cast<Texture*>(source.cachedTexture.get());
-  return cachedTexture && cachedTexture->unused == unused_ ? cachedTexture : nullptr;
+  return cachedTexture && cachedTexture->idsToDelete == idsToDelete_ ? cachedTexture : nullptr;
 }
 
-Texture* TextureCache::make(Source& source, Source::Resolution resolution) {
+Texture* TextureCache::makeTexture(Source& source, Source::Resolution resolution) {
   auto texture = std::make_shared<Texture>();
-  texture->unused = unused_;
+  texture->idsToDelete = idsToDelete_;
   texture->resolution = resolution;
   Pixels pixels = source.pixels(resolution);
   int w = texture->width = pixels.width, h = texture->height = pixels.height;
@@ -136,7 +136,7 @@ Texture& TextureCache::textureFor(Source& source, const Matrix& toPixels, bool i
   }
   const Source::Resolution available = source.supported(wish);
   Texture* texture = findTexture(source);
-  if (!texture) texture = make(source, available);
+  if (!texture) texture = makeTexture(source, available);
 
   const bool isFirstUse = texture->frame != frame_;  // in this frame
   if (isFirstUse) {
@@ -152,7 +152,7 @@ Texture& TextureCache::textureFor(Source& source, const Matrix& toPixels, bool i
     if (isDue && (isStill || source.ready(available))) {
       const int uses = texture->uses;
       const bool manyPlaces = texture->manyPlaces;
-      texture = make(source, available);
+      texture = makeTexture(source, available);
       texture->uses = uses;
       texture->manyPlaces = manyPlaces;
     } else if (isDue || isInOnePlace) {

@@ -17,7 +17,7 @@ using Outline = std::array<std::pair<double, double>, 8>;
 
 struct Texture {
   // Receives the id on destruction: the texture is deleted later, when an OpenGL context is current.
-  std::shared_ptr<std::vector<unsigned>> unused;
+  std::shared_ptr<std::vector<unsigned>> idsToDelete;
   unsigned id = 0;  // 0: the source has no pixels
   int width = 0, height = 0;
   bool opaque = true, hasMipmaps = false;
@@ -29,7 +29,7 @@ struct Texture {
   int uses = 0;                      // and how often
   bool manyPlaces = false;           // the previous frame that used it did so more than once
   ~Texture() {
-    if (id) unused->push_back(id);
+    if (id) idsToDelete->push_back(id);
   }
 };
 
@@ -45,17 +45,17 @@ class TextureCache {
   // largest one.
   Texture& textureFor(Source& source, const Matrix& toPixels, bool isStill);
   Texture* findTexture(const Source& source) const;  // null if this cache has none
-  Texture* make(Source& source, Source::Resolution resolution);
+  Texture* makeTexture(Source& source, Source::Resolution resolution);
   void addMipmaps(Texture& texture);           // to paint it much smaller
   bool mayAddMipmaps(const Texture& texture);  // false: this frame has added enough
 
   unsigned upload(const Pixels& pixels);
-  // Marks a texture for `deleteUnused`.
-  void drop(unsigned id) { unused_->push_back(id); }
-  void deleteUnused();
+  // Marks a texture for `deleteDropped`.
+  void drop(unsigned id) { idsToDelete_->push_back(id); }
+  void deleteDropped();
 
  private:
-  std::shared_ptr<std::vector<unsigned>> unused_ = std::make_shared<std::vector<unsigned>>();
+  std::shared_ptr<std::vector<unsigned>> idsToDelete_ = std::make_shared<std::vector<unsigned>>();
   std::optional<unsigned> bound_;
   long frame_ = 0;
   bool needsNextFrame_ = false;

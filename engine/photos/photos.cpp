@@ -37,19 +37,21 @@ Bytes encode(const QImage& picture, bool asPng) {
   return buffer.data().toStdString();
 }
 
-Photo store(const Bytes& file, const Path& into, int largestSide) {
+PhotoResult store(const Bytes& file, const Path& into, int largestSide) {
   QImage picture = upright(file, largestSide);
   if (picture.isNull()) {
     print("This picture can't be read.");
-    return Photo::failed;
+    return PhotoResult::failed;
   }
-  return writeFile(into, encode(picture, into.name.ends_with(".png"))) ? Photo::taken : Photo::failed;
+  return writeFile(into, encode(picture, into.name.ends_with(".png"))) ? PhotoResult::taken
+                                                                       : PhotoResult::failed;
 }
 
-void request(const PhotoSource& source, const Path& into, std::function<void(Photo)> done, int largestSide) {
-  if (!source) return post([=] { done(Photo::failed); });
+void request(const PhotoSource& source, const Path& into, std::function<void(PhotoResult)> done,
+             int largestSide) {
+  if (!source) return post([=] { done(PhotoResult::failed); });
   source([=](std::optional<Bytes> file) {
-    if (!file) return post([=] { done(Photo::cancelled); });
+    if (!file) return post([=] { done(PhotoResult::cancelled); });
     inBackground([=, file = std::move(*file)] { return store(file, into, largestSide); }, done);
   });
 }
@@ -73,10 +75,10 @@ void setPhotoSources(PhotoSources all) { sources() = std::move(all); }
 bool hasCamera() { return sources().camera && (!sources().cameraIsThere || sources().cameraIsThere()); }
 bool hasPictureLibrary() { return bool(sources().library); }
 
-void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
+void takePhoto(const Path& into, std::function<void(PhotoResult)> done, int largestSide) {
   request(hasCamera() ? sources().camera : nullptr, into, std::move(done), largestSide);
 }
-void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
+void choosePhoto(const Path& into, std::function<void(PhotoResult)> done, int largestSide) {
   request(sources().library, into, std::move(done), largestSide);
 }
 

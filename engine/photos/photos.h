@@ -6,14 +6,14 @@
 
 namespace engine {
 
-enum class Photo { taken, cancelled, failed };
+enum class PhotoResult { taken, cancelled, failed };
 
 bool hasCamera();
 bool hasPictureLibrary();
 
 // Lets the child take or choose a picture, and writes it to `into` atomically. `done` is called later, once.
-void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);  // in pixels
-void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);
+void takePhoto(const Path& into, std::function<void(PhotoResult)> done, int largestSide = 2048);  // in pixels
+void choosePhoto(const Path& into, std::function<void(PhotoResult)> done, int largestSide = 2048);
 
 // ---- For the window and tests: the sources of pictures ----
 

@@ -27,23 +27,23 @@ constexpr std::chrono::milliseconds pollInterval = 20ms, retryInterval = 2s;
 
 // How the app wants one sound to be played.
 struct Wanted {
-  PlaybackState sounding{};  // as it was at `since`
+  PlaybackState playback{};  // as it was at `since`
   Clock::time_point since{};
   enum { playing, ended, stopped } state = playing;
 
-  PlaybackState now() const { return sounding.after(Clock::now() - since); }
+  PlaybackState now() const { return playback.after(Clock::now() - since); }
 };
 
 // One sound on the device: an OpenAL source with its buffers.
 class Stream {
  public:
-  explicit Stream(const Wanted& wanted) : sound_(*wanted.sounding.sound), reader_(wanted.sounding.sound) {
+  explicit Stream(const Wanted& wanted) : sound_(*wanted.playback.sound), reader_(wanted.playback.sound) {
     alGenSources(1, &source_);
     alGenBuffers(bufferCount, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     PlaybackState now = wanted.now();
     // If the sound starts slightly late, nothing of it is skipped.
-    startAt(now.position - wanted.sounding.position < maxLag * now.speed ? wanted.sounding : now);
+    startAt(now.position - wanted.playback.position < maxLag * now.speed ? wanted.playback : now);
   }
   ~Stream() {
     empty();
@@ -55,15 +55,15 @@ class Stream {
 
   // Updates the source. Returns false once the sound has finished.
   bool update(const Wanted& wanted) {
-    PlaybackState sounding = wanted.now();
+    PlaybackState playback = wanted.now();
     bool isStopped = wanted.state == Wanted::stopped;
     if (isStopped && std::exchange(isMuted_, true)) return false;
-    alSourcef(source_, AL_GAIN, isStopped ? 0 : float(sounding.volume()));  // muting first avoids a click
-    alSourcef(source_, AL_PITCH, float(sounding.speed));
+    alSourcef(source_, AL_GAIN, isStopped ? 0 : float(playback.volume()));  // muting first avoids a click
+    alSourcef(source_, AL_PITCH, float(playback.speed));
     refill();
     // Without recent updates the app may be suspended, as on a sleeping tablet: don't resync to its clock.
     const bool isUpToDate = Clock::now() - wanted.since < maxLag;
-    if (sounding.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(sounding);
+    if (playback.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(playback);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
     // After its end by the clock a sound doesn't pause: the rest of its buffers is played.
@@ -78,17 +78,17 @@ class Stream {
     alSourcei(source_, AL_BUFFER, 0);
   }
 
-  void startAt(const PlaybackState& sounding) {
+  void startAt(const PlaybackState& playback) {
     empty();
     queued_.clear();
     free_.assign(buffers_.begin(), buffers_.end());
     isPaused_ = false;
-    played_ = sounding.position;
-    auto frame = std::int64_t(sounding.position.count() / 1000 * sound_.rate),
+    played_ = playback.position;
+    auto frame = std::int64_t(playback.position.count() / 1000 * sound_.rate),
          all = std::max<std::int64_t>(1, sound_.frames);
-    if (sounding.loops) frame = std::min(frame, all * sounding.loops - 1);  // stay before the end
+    if (playback.loops) frame = std::min(frame, all * playback.loops - 1);  // stay before the end
     reader_.seek(frame % all);
-    loopsLeft_ = sounding.loops ? sounding.loops - 1 - frame / all : -1;
+    loopsLeft_ = playback.loops ? playback.loops - 1 - frame / all : -1;
   }
 
   void refill() {
@@ -131,12 +131,12 @@ class Stream {
 
   // Keeps the sound in sync with the app's clock. After a stall the clock is behind, so the sound pauses
   // until the clock has caught up. If the sound is far behind, it skips ahead.
-  void resync(const PlaybackState& sounding) {
+  void resync(const PlaybackState& playback) {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-    Ms lead = played_ + lengthOf(offset) - sounding.position;
+    Ms lead = played_ + lengthOf(offset) - playback.position;
     if (lead < -maxLag) {
-      startAt(sounding);
+      startAt(playback);
       return refill();
     }
     if (isPaused_ ? lead > Ms(0) : lead <= maxLead) return;
@@ -242,8 +242,8 @@ class DeviceOutput final : public Output {
     change([this] { closing_ = true; });
     thread_.join();
   }
-  void play(long id, const PlaybackState& sounding) override {
-    change([&] { wanted_[id] = {sounding, Clock::now()}; });
+  void play(long id, const PlaybackState& playback) override {
+    change([&] { wanted_[id] = {playback, Clock::now()}; });
   }
   void stop(long id) override { setState(id, Wanted::stopped); }
   void end(long id) override { setState(id, Wanted::ended); }

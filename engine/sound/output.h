@@ -29,16 +29,16 @@ struct PlaybackState {
   int loops = 1;   // 0: endless
   Ms position{0};  // counted over all loops
   double speed = 1;
-  FadingVolume own{};      // the volume that the caller has set
-  FadingVolume ducking{};  // the ducking factor: below 1 while a sound with priority plays
+  FadingVolume baseVolume{};  // the volume that the caller has set
+  FadingVolume ducking{};     // the ducking factor: below 1 while a sound with priority plays
 
-  double volume() const { return own.now * ducking.now; }
+  double volume() const { return baseVolume.now * ducking.now; }
 
   // Returns the state after some time without any changes.
   PlaybackState after(Ms time) const {
     PlaybackState later = *this;
     later.position += time * speed;
-    later.own = own.after(time);
+    later.baseVolume = baseVolume.after(time);
     later.ducking = ducking.after(time);
     return later;
   }
@@ -47,7 +47,7 @@ struct PlaybackState {
 class Output {
  public:
   virtual ~Output() = default;
-  virtual void play(long id, const PlaybackState& sounding) = 0;  // starts a sound, or updates one that plays
+  virtual void play(long id, const PlaybackState& playback) = 0;  // starts a sound, or updates one that plays
   virtual void stop(long id) = 0;                                 // silences it at once
   virtual void end(long id) = 0;  // for a sound that has reached its end: a device still plays its buffers
 };

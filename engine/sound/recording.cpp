@@ -76,7 +76,7 @@ struct Recording::State {
 namespace {
 
 struct Recorder {
-  std::unique_ptr<Microphone> (*microphone)() = nullptr;
+  std::unique_ptr<Microphone> (*openMicrophone)() = nullptr;
   std::shared_ptr<Recording::State> running;
   Timer polling;
 };
@@ -87,10 +87,10 @@ Recorder& recorder() {
 
 }  // namespace
 
-void setMicrophoneSource(std::unique_ptr<Microphone> (*open)()) { recorder().microphone = open; }
+void setMicrophoneSource(std::unique_ptr<Microphone> (*open)()) { recorder().openMicrophone = open; }
 void useFakeMicrophone(bool isConnected) { setMicrophoneSource(isConnected ? toneMicrophone : nullptr); }
 
-bool hasMicrophone() { return recorder().microphone && recorder().microphone(); }
+bool hasMicrophone() { return recorder().openMicrophone && recorder().openMicrophone(); }
 
 Recording record(const Path& path) {
   auto& all = recorder();
@@ -99,7 +99,7 @@ Recording record(const Path& path) {
 
   auto target = disk::writablePath(path);
   if (!target) return {};
-  auto microphone = all.microphone ? all.microphone() : nullptr;
+  auto microphone = all.openMicrophone ? all.openMicrophone() : nullptr;
   if (!microphone) {
     print("There is no microphone to record " + disk::nameOf(path));
     return {};

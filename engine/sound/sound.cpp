@@ -15,7 +15,7 @@ namespace engine {
 
 struct Sound::State {
   Path file;
-  std::shared_ptr<const SoundFile> samples;
+  std::shared_ptr<const SoundFile> soundFile;
   bool isStream;
   Ms next{0};  // where a stream continues
 };
@@ -25,7 +25,7 @@ struct Voice::State {
   int channel;
   Path file;
   std::shared_ptr<Sound::State> sound;
-  PlaybackState sounding;  // as it was at `since`
+  PlaybackState playback;  // as it was at `since`
   Ms since;
   std::function<void(bool)> then;
   bool hasPriority = false;
@@ -34,14 +34,14 @@ struct Voice::State {
 
 namespace {
 
-using Playback = std::shared_ptr<Voice::State>;
+using VoiceState = std::shared_ptr<Voice::State>;
 
 struct Channels {
-  std::vector<Playback> playing;
+  std::vector<VoiceState> playing;
   std::weak_ptr<Voice::State> foreground;  // the latest voice with priority
   std::unique_ptr<Output> output = std::make_unique<Silence>();
   bool onDevice = false;
-  Timer check;
+  Timer regularUpdates;
   long ids = 0;
 };
 Channels& channels() {
@@ -49,9 +49,9 @@ Channels& channels() {
   return current;
 }
 
-bool isPlaying(const Playback& voice) { return voice && std::ranges::count(channels().playing, voice); }
+bool isPlaying(const VoiceState& voice) { return voice && std::ranges::count(channels().playing, voice); }
 
-Playback playingVoice(int channel) {
+VoiceState playingVoice(int channel) {
   auto found = std::ranges::find(channels().playing, channel, &Voice::State::channel);
   return channel && found != channels().playing.end() ? *found : nullptr;
 }
@@ -64,12 +64,12 @@ int freeChannel(int wanted) {
   return 0;
 }
 
-PlaybackState soundingNow(const Voice::State& voice) { return voice.sounding.after(now() - voice.since); }
+PlaybackState playbackNow(const Voice::State& voice) { return voice.playback.after(now() - voice.since); }
 
 void updateDucking(Ms fade);
 
-void finish(Playback voice, bool toItsEnd) {
-  voice->sounding = soundingNow(*voice);
+void finish(VoiceState voice, bool toItsEnd) {
+  voice->playback = playbackNow(*voice);
   voice->since = now();
   voice->end.cancel();
   std::erase(channels().playing, voice);
@@ -80,11 +80,11 @@ void finish(Playback voice, bool toItsEnd) {
   updateDucking(300ms);
 
   auto sound = std::exchange(voice->sound, nullptr);
-  voice->sounding.sound = nullptr;
-  if (sound && sound->isStream && sound->samples) {
-    const Ms length = sound->samples->length();  // 0 for a recording that was stopped at once
+  voice->playback.sound = nullptr;
+  if (sound && sound->isStream && sound->soundFile) {
+    const Ms length = sound->soundFile->length();  // 0 for a recording that was stopped at once
     sound->next =
-        toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->sounding.position.count(), length.count()));
+        toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->playback.position.count(), length.count()));
   }
 
   if (auto then = std::exchange(voice->then, nullptr))
@@ -94,57 +94,57 @@ void finish(Playback voice, bool toItsEnd) {
     });
 }
 
-void waitForEnd(const Playback& voice) {
+void scheduleEnd(const VoiceState& voice) {
   voice->end.cancel();
-  auto& sounding = voice->sounding;
-  if (sounding.loops == 0) return;
-  Ms left = sounding.sound ? sounding.sound->length() * sounding.loops - sounding.position : Ms(0);
-  voice->end = after(left / sounding.speed, [ended = std::weak_ptr(voice)] {
+  auto& playback = voice->playback;
+  if (playback.loops == 0) return;
+  Ms left = playback.sound ? playback.sound->length() * playback.loops - playback.position : Ms(0);
+  voice->end = after(left / playback.speed, [ended = std::weak_ptr(voice)] {
     if (auto voice = ended.lock()) finish(voice, true);
   });
 }
 
-void updateOutput(const Playback& voice) {
+void updateOutput(const VoiceState& voice) {
   auto& all = channels();
-  if (!voice->channel || !voice->sounding.sound) return;
-  all.output->play(voice->id, soundingNow(*voice));
-  if (!all.onDevice || !voice->sounding.loops || all.check.running()) return;
+  if (!voice->channel || !voice->playback.sound) return;
+  all.output->play(voice->id, playbackNow(*voice));
+  if (!all.onDevice || !voice->playback.loops || all.regularUpdates.running()) return;
   // After a stall the app's clock is behind the device. Sounds with an end then wait for the clock. The
   // device only makes them wait if it was updated recently, so it gets regular updates.
-  all.check = every(100ms, [] {
+  all.regularUpdates = every(100ms, [] {
     auto& all = channels();
-    bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->sounding.loops > 0; });
-    if (!all.onDevice || !any) return all.check.cancel();
+    bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->playback.loops > 0; });
+    if (!all.onDevice || !any) return all.regularUpdates.cancel();
     for (auto& voice : all.playing) updateOutput(voice);
   });
 }
 
-void change(const Playback& voice, const std::function<void(PlaybackState&)>& apply) {
+void change(const VoiceState& voice, const std::function<void(PlaybackState&)>& apply) {
   if (!isPlaying(voice)) return;
-  voice->sounding = soundingNow(*voice);
+  voice->playback = playbackNow(*voice);
   voice->since = now();
-  apply(voice->sounding);
+  apply(voice->playback);
   updateOutput(voice);
 }
 
 // Ducking: while a voice with priority plays, the others are soft, and older ones with priority are silent.
-double duckingFor(const Playback& voice) {
+double duckingFor(const VoiceState& voice) {
   const auto foreground = channels().foreground.lock();
   return voice == foreground ? 1 : voice->hasPriority ? 0 : isPlaying(foreground) ? 0.15 : 1;
 }
 
 void updateDucking(Ms fade) {
   for (auto& voice : channels().playing)
-    if (const double ducking = duckingFor(voice); voice->sounding.ducking.to != ducking)
-      change(voice, [&](PlaybackState& sounding) { sounding.ducking.fadeTo(ducking, fade); });
+    if (const double ducking = duckingFor(voice); voice->playback.ducking.to != ducking)
+      change(voice, [&](PlaybackState& playback) { playback.ducking.fadeTo(ducking, fade); });
 }
 
 double clampedSpeed(double speed) { return std::clamp(speed, 0.1, 10.0); }
 
 }  // namespace
 
-Sound::operator bool() const { return state && state->samples; }
-Ms Sound::length() const { return *this ? state->samples->length() : Ms(0); }
+Sound::operator bool() const { return state && state->soundFile; }
+Ms Sound::length() const { return *this ? state->soundFile->length() : Ms(0); }
 void Sound::rewind() {
   if (state) state->next = Ms(0);
 }
@@ -160,15 +160,15 @@ void Voice::stop() {
   if (isPlaying(state)) finish(state, false);
 }
 void Voice::volume(double value, Ms fade) {
-  change(state, [&](PlaybackState& sounding) { sounding.own.fadeTo(value, fade); });
+  change(state, [&](PlaybackState& playback) { playback.baseVolume.fadeTo(value, fade); });
 }
 void Voice::speed(double value) {
-  change(state, [&](PlaybackState& sounding) { sounding.speed = clampedSpeed(value); });
-  if (isPlaying(state)) waitForEnd(state);
+  change(state, [&](PlaybackState& playback) { playback.speed = clampedSpeed(value); });
+  if (isPlaying(state)) scheduleEnd(state);
 }
 bool Voice::playing() const { return isPlaying(state); }
 int Voice::channel() const { return state ? state->channel : 0; }
-double Voice::volume() const { return state ? soundingNow(*state).volume() : 0; }
+double Voice::volume() const { return state ? playbackNow(*state).volume() : 0; }
 const Path& Voice::file() const {
   static const Path none;
   return state ? state->file : none;
@@ -182,16 +182,16 @@ Voice play(const Sound& sound, PlayOptions how) {
   voice->sound = sound.state;
   voice->since = now();
   voice->then = std::move(how.then);
-  voice->sounding = {.loops = how.loops, .speed = clampedSpeed(how.speed), .own = {.now = 0}};
-  voice->sounding.own.fadeTo(how.volume, how.fadeIn);
+  voice->playback = {.loops = how.loops, .speed = clampedSpeed(how.speed), .baseVolume = {.now = 0}};
+  voice->playback.baseVolume.fadeTo(how.volume, how.fadeIn);
   if (sound.state) {
     voice->file = sound.state->file;
-    voice->sounding.sound = sound.state->samples;
-    if (sound.state->isStream) voice->sounding.position = sound.state->next;
+    voice->playback.sound = sound.state->soundFile;
+    if (sound.state->isStream) voice->playback.position = sound.state->next;
   }
-  voice->sounding.ducking.fadeTo(duckingFor(voice), 0ms);
+  voice->playback.ducking.fadeTo(duckingFor(voice), 0ms);
   channels().playing.push_back(voice);
-  waitForEnd(voice);
+  scheduleEnd(voice);
   updateOutput(voice);
   return {voice};
 }
@@ -201,7 +201,7 @@ Voice prioritize(Voice voice) {
   if (!isPlaying(voice.state)) return voice;
   voice.state->hasPriority = true;
   channels().foreground = voice.state;
-  change(voice.state, [](PlaybackState& sounding) { sounding.ducking.fadeTo(1, 0ms); });
+  change(voice.state, [](PlaybackState& playback) { playback.ducking.fadeTo(1, 0ms); });
   updateDucking(120ms);
   return voice;
 }

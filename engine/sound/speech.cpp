@@ -55,7 +55,7 @@ void trimAndNormalize(const std::string& file) {
 
 }  // namespace
 
-void speak(std::string words, std::function<void(const Path& file)> play) {
+void synthesizeSpeech(std::string words, std::function<void(const Path& file)> play) {
   static int count = 0;
   const Path file = temporary / ("spoken" + std::to_string(++count) + ".wav");
   const auto absolutePath = fullPath(file);

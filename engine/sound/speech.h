@@ -9,6 +9,6 @@ namespace engine {
 
 // Synthesizes the words in English, and calls `play` with the sound file, which is deleted when `play`
 // returns. If the speech program is missing, logs one line and plays nothing.
-void speak(std::string words, std::function<void(const Path& file)> play);
+void synthesizeSpeech(std::string words, std::function<void(const Path& file)> play);
 
 }  // namespace engine

@@ -148,7 +148,7 @@ bool advanceMoves(Ms frameEnd) {
       move->running = false;
       release(*move);
       if (auto then = std::exchange(move->then, nullptr)) {
-        runAt(endOf(move), then);
+        runWithClockAt(endOf(move), then);
         again = true;
       }
     }

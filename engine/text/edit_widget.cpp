@@ -91,20 +91,20 @@ struct LineValidator : QValidator {
 EditWidget::EditWidget(const FieldStyle& style) {
   const QFont font = letterFont(style.bold);  // also creates Qt's application object, which widgets need
   const QString placeholder = QString::fromStdString(style.placeholder);
-  if (style.lines) {
-    widget_.reset(lines_ = new QTextEdit);
-    lines_->setFrameStyle(0);
-    lines_->setAcceptRichText(false);
-    lines_->setPlaceholderText(placeholder);
-    lines_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    lines_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    lines_->document()->setDocumentMargin(0);
+  if (style.multiLine) {
+    widget_.reset(textEdit_ = new QTextEdit);
+    textEdit_->setFrameStyle(0);
+    textEdit_->setAcceptRichText(false);
+    textEdit_->setPlaceholderText(placeholder);
+    textEdit_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    textEdit_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    textEdit_->document()->setDocumentMargin(0);
   } else {
-    widget_.reset(line_ = new QLineEdit);
-    line_->setFrame(false);
-    line_->setPlaceholderText(placeholder);
-    line_->setValidator(new LineValidator(line_, style));
-    if (style.masked) line_->setEchoMode(QLineEdit::Password);
+    widget_.reset(lineEdit_ = new QLineEdit);
+    lineEdit_->setFrame(false);
+    lineEdit_->setPlaceholderText(placeholder);
+    lineEdit_->setValidator(new LineValidator(lineEdit_, style));
+    if (style.masked) lineEdit_->setEchoMode(QLineEdit::Password);
   }
   if (style.keyboard == Keyboard::exact) widget_->setInputMethodHints(Qt::ImhNoPredictiveText);
   if (style.keyboard == Keyboard::email) widget_->setInputMethodHints(Qt::ImhEmailCharactersOnly);
@@ -117,24 +117,24 @@ EditWidget::EditWidget(const FieldStyle& style) {
   readOnly(style.readOnly);
 }
 
-QString EditWidget::text() const { return line_ ? line_->text() : lines_->toPlainText(); }
+QString EditWidget::text() const { return lineEdit_ ? lineEdit_->text() : textEdit_->toPlainText(); }
 void EditWidget::text(const QString& text) {
-  if (line_) return line_->setText(text);
-  lines_->setUndoRedoEnabled(false);  // so that the line height can't be undone
-  lines_->setPlainText(text);
+  if (lineEdit_) return lineEdit_->setText(text);
+  textEdit_->setUndoRedoEnabled(false);  // so that the line height can't be undone
+  textEdit_->setPlainText(text);
   QTextBlockFormat format;
   format.setLineHeight(lineHeight * fontPixelSize, QTextBlockFormat::FixedHeight);
-  QTextCursor all(lines_->document());
+  QTextCursor all(textEdit_->document());
   all.select(QTextCursor::Document);
   all.mergeBlockFormat(format);
-  lines_->setUndoRedoEnabled(true);
-  lines_->moveCursor(QTextCursor::End);
+  textEdit_->setUndoRedoEnabled(true);
+  textEdit_->moveCursor(QTextCursor::End);
 }
 void EditWidget::readOnly(bool value) { widget_->setProperty("readOnly", value); }
 
 void EditWidget::resize(int width, int height) {
   widget_->resize(width, height);
-  for (QWidget* part : {widget_.get(), lines_ ? lines_->viewport() : nullptr}) {
+  for (QWidget* part : {widget_.get(), textEdit_ ? textEdit_->viewport() : nullptr}) {
     if (!part) continue;
     QResizeEvent resized(part->size(), {});  // a hidden widget doesn't get it from Qt
     QCoreApplication::sendEvent(part, &resized);
@@ -143,52 +143,56 @@ void EditWidget::resize(int width, int height) {
 
 void EditWidget::paint(QPainter& painter, bool hasFocus) {
   // A long line shows its beginning while the field has no focus.
-  const bool showsBeginning = line_ && !hasFocus && !hasSelection();
+  const bool showsBeginning = lineEdit_ && !hasFocus && !hasSelection();
   const int position = cursor();
-  if (showsBeginning) line_->setCursorPosition(0);
+  if (showsBeginning) lineEdit_->setCursorPosition(0);
   widget_->render(&painter, {}, {}, QWidget::DrawChildren);
-  if (showsBeginning) line_->setCursorPosition(position);
+  if (showsBeginning) lineEdit_->setCursorPosition(position);
 }
 
 // ---- Cursor and selection ----
-int EditWidget::cursor() const { return line_ ? line_->cursorPosition() : lines_->textCursor().position(); }
+int EditWidget::cursor() const {
+  return lineEdit_ ? lineEdit_->cursorPosition() : textEdit_->textCursor().position();
+}
 int EditWidget::anchor() const {
-  return line_ ? line_->inputMethodQuery(Qt::ImAnchorPosition).toInt() : lines_->textCursor().anchor();
+  return lineEdit_ ? lineEdit_->inputMethodQuery(Qt::ImAnchorPosition).toInt()
+                   : textEdit_->textCursor().anchor();
 }
 QRect EditWidget::cursorBox() const { return widget_->inputMethodQuery(Qt::ImCursorRectangle).toRect(); }
 void EditWidget::scrollToTop() {
-  if (lines_) lines_->verticalScrollBar()->setValue(0);
+  if (textEdit_) textEdit_->verticalScrollBar()->setValue(0);
 }
 void EditWidget::scrollToCursor() {
-  if (lines_) lines_->ensureCursorVisible();
+  if (textEdit_) textEdit_->ensureCursorVisible();
 }
 
 bool EditWidget::hasSelection() const {
-  return line_ ? line_->hasSelectedText() : lines_->textCursor().hasSelection();
+  return lineEdit_ ? lineEdit_->hasSelectedText() : textEdit_->textCursor().hasSelection();
 }
 void EditWidget::select(int from, int to) {
-  if (line_) return from == to ? line_->setCursorPosition(to) : line_->setSelection(from, to - from);
-  QTextCursor cursor = lines_->textCursor();
+  if (lineEdit_)
+    return from == to ? lineEdit_->setCursorPosition(to) : lineEdit_->setSelection(from, to - from);
+  QTextCursor cursor = textEdit_->textCursor();
   cursor.setPosition(from);
   cursor.setPosition(to, QTextCursor::KeepAnchor);
-  lines_->setTextCursor(cursor);
+  textEdit_->setTextCursor(cursor);
 }
 void EditWidget::selectAll() { QMetaObject::invokeMethod(widget_.get(), "selectAll"); }
 void EditWidget::selectWord() {
-  if (line_) {
-    line_->cursorWordBackward(false);
-    line_->cursorWordForward(true);
+  if (lineEdit_) {
+    lineEdit_->cursorWordBackward(false);
+    lineEdit_->cursorWordForward(true);
     return;
   }
-  QTextCursor cursor = lines_->textCursor();
+  QTextCursor cursor = textEdit_->textCursor();
   cursor.select(QTextCursor::WordUnderCursor);
-  lines_->setTextCursor(cursor);
+  textEdit_->setTextCursor(cursor);
 }
 void EditWidget::removeSelection() {
-  if (line_) return line_->deselect();
-  QTextCursor cursor = lines_->textCursor();
+  if (lineEdit_) return lineEdit_->deselect();
+  QTextCursor cursor = textEdit_->textCursor();
   cursor.clearSelection();
-  lines_->setTextCursor(cursor);
+  textEdit_->setTextCursor(cursor);
 }
 
 // ---- Emoji: several UTF-16 units that are one visible character ----
@@ -237,7 +241,7 @@ EditWidget::Effect EditWidget::deliver(QEvent& event) {
   }
   const auto state = [&] { return std::tuple(text(), cursor(), anchor()); };
   const auto before = state();
-  QWidget* target = lines_ && dynamic_cast<QMouseEvent*>(&event) ? lines_->viewport() : widget_.get();
+  QWidget* target = textEdit_ && dynamic_cast<QMouseEvent*>(&event) ? textEdit_->viewport() : widget_.get();
   QCoreApplication::sendEvent(target, &event);
   moveOutOfEmoji(std::get<1>(before));
   const auto after = state();

@@ -50,8 +50,8 @@ class EditWidget {
   void moveOutOfEmoji(int from);
 
   std::unique_ptr<QWidget> widget_;
-  QLineEdit* line_ = nullptr;   // the widget if it has one line, else null
-  QTextEdit* lines_ = nullptr;  // the widget if it is multi-line, else null
+  QLineEdit* lineEdit_ = nullptr;  // the widget if it has one line, else null
+  QTextEdit* textEdit_ = nullptr;  // the widget if it is multi-line, else null
 };
 
 }  // namespace engine

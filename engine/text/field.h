@@ -19,7 +19,7 @@ struct FieldStyle {
   double size = 25;
   std::string placeholder{};
   std::size_t maxLength = 0;  // the maximum length of a one-line field, in code points; 0: no limit
-  bool lines = false;         // multi-line; Return starts a new line
+  bool multiLine = false;     // Return starts a new line
   bool masked = false;        // a password
   bool bold = false;
   Keyboard keyboard = Keyboard::text;

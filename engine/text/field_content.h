@@ -43,7 +43,7 @@ class FieldContent : public Content, public QtSource {
   // The editor has the fixed font size of letterFont(), and is scaled by unit().
   double unit() const { return style.size / fontPixelSize; }
   double inset() const { return style.background == clear ? 0 : std::min(10.0, style.height / 5); }
-  double insetAbove() const { return style.lines ? inset() : 0; }
+  double insetAbove() const { return style.multiLine ? inset() : 0; }
   void fit();
 
   Timer blink_;

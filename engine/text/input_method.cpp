@@ -43,7 +43,7 @@ struct Receiver : QObject {
     if (!content || event->type() != QEvent::InputMethod) return QObject::event(event);
     if (isEcho(*static_cast<QInputMethodEvent*>(event))) return true;
     composition().pendingEvents.emplace_back(event->clone());
-    composition().isFinishing ? deliverPending() : post(deliverPending);
+    composition().isFinishing ? deliverInputMethodEvents() : post(deliverInputMethodEvents);
     return true;
   }
 };
@@ -55,7 +55,7 @@ QObject* inputMethodReceiver() {
   return receiver;
 }
 
-void deliverPending() {
+void deliverInputMethodEvents() {
   for (auto& pendingEvents = composition().pendingEvents; !pendingEvents.empty();) {
     const auto next = std::move(pendingEvents.front());
     pendingEvents.pop_front();
@@ -65,7 +65,7 @@ void deliverPending() {
 
 void finishWord() {
   if (!focusedContent() || std::exchange(composition().isFinishing, true)) return;
-  deliverPending();
+  deliverInputMethodEvents();
   QGuiApplication::inputMethod()->commit();
   composition().isFinishing = false;
 }

@@ -12,6 +12,6 @@ QObject* inputMethodReceiver();
 
 // Events of input methods are queued and reach the field later. This delivers the queued ones now, before a
 // key or a touch that came after them.
-void deliverPending();
+void deliverInputMethodEvents();
 
 }  // namespace engine

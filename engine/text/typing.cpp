@@ -58,12 +58,12 @@ int qtKey(const std::string& name) {
 }
 
 // Offers a key to the focused field. Returns false if the key listeners should get it.
-bool usedByField(const Key& key, std::string_view characters) {
-  deliverPending();
+bool deliverToField(const Key& key, std::string_view characters) {
+  deliverInputMethodEvents();
   if (!key.down) return typingState().usedKeys.erase(key.name);
   FieldContent* content = fieldContentOf(focusedField());
   if (!content || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
-  if (key.name == "enter" && !content->style.lines) {
+  if (key.name == "enter" && !content->style.multiLine) {
     content->notify(Input::submitted);
     return false;
   }
@@ -103,7 +103,7 @@ bool typeKey(const Key& key, std::string_view characters) {
     guarded([&] { exclusive(key); });
     return true;
   }
-  return usedByField(key, characters) || keyEvent(key);
+  return deliverToField(key, characters) || keyEvent(key);
 }
 
 QObject* typingTarget() {

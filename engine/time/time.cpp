@@ -115,7 +115,7 @@ Listener everyFrame(std::function<void()> callback) {
 Ms now() { return clock().moment; }
 long frameNumber() { return clock().frame; }
 
-void runAt(Ms moment, const std::function<void()>& callback) {
+void runWithClockAt(Ms moment, const std::function<void()>& callback) {
   clock().moment = moment;
   guarded(callback);
 }

@@ -57,6 +57,7 @@ void setUnixTime(std::int64_t time);  // from then on it advances with the app's
 void onMotion(std::function<bool(Ms frameEnd)> apply);
 void motionBegan();
 long frameNumber();
-void runAt(Ms moment, const std::function<void()>& callback);  // calls it with `now()` set to `moment`
+// Calls `callback` at once, with `now()` set to `moment`.
+void runWithClockAt(Ms moment, const std::function<void()>& callback);
 
 }  // namespace engine

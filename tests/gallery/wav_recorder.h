@@ -22,11 +22,11 @@ class WavRecorder final : public engine::Output {
     sf_close(file);
   }
 
-  void play(long id, const engine::PlaybackState& sounding) override {
+  void play(long id, const engine::PlaybackState& playback) override {
     mix();
     auto [at, isNew] = playing_.try_emplace(id);
-    at->second.now = sounding;
-    if (isNew) at->second.samples = unpack(sounding.sound);
+    at->second.now = playback;
+    if (isNew) at->second.samples = unpack(playback.sound);
   }
   void stop(long id) override { end(id); }
   void end(long id) override {

@@ -56,7 +56,7 @@ void crop(int index) {
         {.picture = "adjust_crop_mask_help.png", .x = centreX, .y = centreY, .wait = 500ms, .okBelow = 46});
 }
 
-using Source = void (*)(const Path& into, std::function<void(Photo)> done, int largestSide);
+using Source = void (*)(const Path& into, std::function<void(PhotoResult)> done, int largestSide);
 
 void getPhoto(int index, Source source) {
   const bool isCamera = source == takePhoto;
@@ -73,12 +73,12 @@ void getPhoto(int index, Source source) {
   const Path into = originalPhoto();
   source(
       into,
-      [=, waiting = screen](Photo photo) {
+      [=, waiting = screen](PhotoResult result) {
         if (!waiting.exists()) return void(removeFile(into));  // the frame was closed meanwhile
         loading.remove();
-        if (photo == Photo::taken) return crop(index);
+        if (result == PhotoResult::taken) return crop(index);
         goBack(index);
-        if (photo == Photo::failed)
+        if (result == PhotoResult::failed)
           toast->show("This picture could not be opened. Please try another one.", 3000ms);
       },
       2048);

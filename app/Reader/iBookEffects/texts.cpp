@@ -73,7 +73,7 @@ std::optional<std::string> wordAt(const std::string& line, double x, double size
 }
 
 void say(const std::string& word, Run& run) {
-  speak(word, run.ifStillRunning([&run](const Path& file) { run.playWithPriority(file); }));
+  synthesizeSpeech(word, run.ifStillRunning([&run](const Path& file) { run.playWithPriority(file); }));
   toast->show("word is : " + word, 2000ms);
 }
 

@@ -10,10 +10,10 @@ class Photos : public Lower {
  protected:
   ~Photos() override { setPhotoSources({}); }
 
-  Photo choose(std::optional<Bytes> file, const Path& into) {
+  PhotoResult choose(std::optional<Bytes> file, const Path& into) {
     setPhotoSources({.library = [=](auto answer) { answer(file); }});
-    std::optional<Photo> result;
-    choosePhoto(into, [&](Photo how) { result = how; });
+    std::optional<PhotoResult> result;
+    choosePhoto(into, [&](PhotoResult how) { result = how; });
     EXPECT_FALSE(result);
     finishWork();
     return result.value();
@@ -44,22 +44,22 @@ class Photos : public Lower {
 };
 
 TEST_F(Photos, AreStoredUprightAndNotTooLarge) {
-  EXPECT_EQ(choose(bitmap(300, 200), documents / "small.png"), Photo::taken);
+  EXPECT_EQ(choose(bitmap(300, 200), documents / "small.png"), PhotoResult::taken);
   EXPECT_EQ(sizeOfPng(documents / "small.png"), std::pair(300, 200));
 
-  EXPECT_EQ(choose(bitmap(4096, 3000), documents / "book/photo.jpg"), Photo::taken);
+  EXPECT_EQ(choose(bitmap(4096, 3000), documents / "book/photo.jpg"), PhotoResult::taken);
   Bytes photo = readFile(documents / "book/photo.jpg").value();
   ASSERT_TRUE(photo.starts_with("\xff\xd8"));
   // The orientation as stored by a camera that lay on its side.
   Bytes turned =
       "\xff\xe1\0\x22"s
       "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s;
-  EXPECT_EQ(choose(photo.insert(2, turned), documents / "turned.png"), Photo::taken);
+  EXPECT_EQ(choose(photo.insert(2, turned), documents / "turned.png"), PhotoResult::taken);
   EXPECT_EQ(sizeOfPng(documents / "turned.png"), std::pair(1500, 2048));
 }
 
 TEST_F(Photos, InBlackAndWhiteAreScaledToGrey) {
-  EXPECT_EQ(choose(bitmap(4096, 2048, '\x55'), documents / "lines.png"), Photo::taken);
+  EXPECT_EQ(choose(bitmap(4096, 2048, '\x55'), documents / "lines.png"), PhotoResult::taken);
   const Bytes file = readFile(documents / "lines.png").value();
   const QImage lines = QImage::fromData(QByteArray(file.data(), qsizetype(file.size())));
   for (int x = 1000; x < 1010; ++x) EXPECT_NEAR(qGray(lines.pixel(x, 500)), 128, 70) << x;
@@ -67,14 +67,14 @@ TEST_F(Photos, InBlackAndWhiteAreScaledToGrey) {
 
 TEST_F(Photos, WithoutAPictureNothingChanges) {
   ASSERT_TRUE(writeFile(documents / "photo.jpg", "old"));
-  EXPECT_EQ(choose({}, documents / "photo.jpg"), Photo::cancelled);
+  EXPECT_EQ(choose({}, documents / "photo.jpg"), PhotoResult::cancelled);
   EXPECT_TRUE(log.empty());
-  EXPECT_EQ(choose("no picture", documents / "photo.jpg"), Photo::failed);
+  EXPECT_EQ(choose("no picture", documents / "photo.jpg"), PhotoResult::failed);
   EXPECT_EQ(readFile(documents / "photo.jpg"), "old");
 
   EXPECT_TRUE(hasPictureLibrary() && !hasCamera());
-  std::optional<Photo> result;
-  takePhoto(documents / "photo.jpg", [&](Photo how) { result = how; });
+  std::optional<PhotoResult> result;
+  takePhoto(documents / "photo.jpg", [&](PhotoResult how) { result = how; });
   finishWork();
-  EXPECT_EQ(result, Photo::failed);
+  EXPECT_EQ(result, PhotoResult::failed);
 }

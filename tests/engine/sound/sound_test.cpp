@@ -269,13 +269,13 @@ TEST_F(Sounds, ASpokenWordStartsAtOnceAndIsComplete) {
   struct Begins : Silence {
     std::vector<float>& samples;
     explicit Begins(std::vector<float>& into) : samples(into) {}
-    void play(long, const PlaybackState& sounding) override {
-      SoundReader(sounding.sound).read(samples.data(), samples.size() / 2);
+    void play(long, const PlaybackState& playback) override {
+      SoundReader(playback.sound).read(samples.data(), samples.size() / 2);
     }
   };
   std::vector<float> samples(2 * 16000 / 20);  // the first 50 ms
   setSoundOutput(std::make_unique<Begins>(samples));
-  speak("five", [](const Path& file) { play(file); });
+  synthesizeSpeech("five", [](const Path& file) { play(file); });
   finishWork();
   EXPECT_GT(std::ranges::max(samples), 0.001);
   EXPECT_LT(std::ranges::max(samples), 0.1);

@@ -87,15 +87,15 @@ TEST_F(FieldTest, TakesOnlyTheKeysThatItUses) {
 }
 
 TEST_F(FieldTest, PassesOnACopyWithoutASelection) {
-  make({.lines = true});
+  make({.multiLine = true});
   box.text("one\ntwo").focus();
   press("c", true);
   EXPECT_EQ(keys, Keys{"c"});
 }
 
 TEST_F(FieldTest, UndoesTyping) {
-  for (bool lines : {false, true}) {
-    make({.lines = lines});
+  for (bool multiLine : {false, true}) {
+    make({.multiLine = multiLine});
     box.text("kept").focus();
     type("x");
     press("z", true);
@@ -121,8 +121,8 @@ TEST_F(FieldTest, LimitsItsLength) {
 }
 
 TEST_F(FieldTest, DeletesWholeEmojiButSingleVowelSigns) {
-  for (bool lines : {false, true}) {
-    make({.lines = lines});
+  for (bool multiLine : {false, true}) {
+    make({.multiLine = multiLine});
     for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "🇮🇳", "❤️"}) {
       box.text("मि" + emoji).focus();
       press("deleteBack");
@@ -140,10 +140,10 @@ TEST_F(FieldTest, DeletesWholeEmojiButSingleVowelSigns) {
 }
 
 TEST_F(FieldTest, KeepsTheCursorOutOfEmoji) {
-  for (bool lines : {false, true})
+  for (bool multiLine : {false, true})
     for (std::string before : {"a", "मि"})
       for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "❤️"}) {
-        make({.lines = lines});
+        make({.multiLine = multiLine});
         box.text(before + emoji).focus();
         press("left");
         type("x");
@@ -202,7 +202,7 @@ TEST_F(FieldTest, LosesTheFocusBeforeItIsRemoved) {
 
 TEST_F(FieldTest, PassesTheFocusToAnotherField) {
   make();
-  Field next = field({.lines = true});
+  Field next = field({.multiLine = true});
   box.onInput([&](Input input) {
     if (input == submitted) next.focus();
     if (input == ended) endTyping();  // like a handler that always closes the keyboard
@@ -226,8 +226,8 @@ static void write(const char* word, const char* composed = "") {
 
 // An input method sends a word immediately before the key that has ended it.
 TEST_F(FieldTest, GetsAComposedWordBeforeTheNextKey) {
-  for (bool lines : {false, true}) {
-    make({.lines = lines});
+  for (bool multiLine : {false, true}) {
+    make({.multiLine = multiLine});
     Field next = field();
     std::string sent;
     box.onInput([&](Input input) {
@@ -236,11 +236,11 @@ TEST_F(FieldTest, GetsAComposedWordBeforeTheNextKey) {
     box.focus();
     write("안녕");
     press("enter");
-    EXPECT_EQ(sent, lines ? "" : "안녕");
+    EXPECT_EQ(sent, multiLine ? "" : "안녕");
     write("하세요");
     next.focus();
     runPosted();
-    EXPECT_EQ(box.text(), lines ? "안녕\n하세요" : "안녕하세요");
+    EXPECT_EQ(box.text(), multiLine ? "안녕\n하세요" : "안녕하세요");
     EXPECT_EQ(next.text(), "");
     next.remove();
     box.remove();
@@ -272,7 +272,7 @@ TEST_F(FieldTest, ReplacesLineBreaksAndKeepsJoiners) {
   box.text("a\tb\r\nc\u2028d\u0085e 👨‍👩‍👧 क्‍ष");
   EXPECT_EQ(box.text(), "a b c d e 👨‍👩‍👧 क्‍ष");
   box.remove();
-  make({.lines = true});
+  make({.multiLine = true});
   box.text("a\tb\nc");
   EXPECT_EQ(box.text(), "a\tb\nc");
 }
@@ -293,10 +293,10 @@ TEST_F(FieldTest, AcceptsOnlyWhatItsKeyboardAllows) {
 }
 
 TEST_F(FieldTest, SelectsTextByDragging) {
-  for (bool lines : {false, true}) {
-    make({.width = 300, .height = 80, .lines = lines});
+  for (bool multiLine : {false, true}) {
+    make({.width = 300, .height = 80, .multiLine = multiLine});
     box.text("one two");
-    double y = lines ? 180 : 200;
+    double y = multiLine ? 180 : 200;
     for (int twice = 0; twice < 2; ++twice) {  // the second time on selected text
       touchEvent(1, Phase::began, 60, y);
       touchEvent(1, Phase::moved, 340, y);
