@@ -79,7 +79,10 @@ class FtpSession {
   void answer(const std::string& command, const std::string& argument) {
     auto how = faults::next("ftp", command + " " + argument);
     if (how == "silent") faults::keepSilent();
-    if (how == "silent" || how == "refused") isOpen_ = false;
+    if (how == "silent" || how == "refused") {
+      isOpen_ = false;
+      return;
+    }
     if (how == "cut")
       isCut_ = true;
     else if (!how.empty())
