@@ -22,7 +22,7 @@ using namespace engine;
 namespace {
 
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
-                  isTaken = "This user name or e-mail address is taken.";
+                  nameTaken = "This user name or e-mail address is taken.";
 
 // Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so API calls wait in a
 // fair queue first.
@@ -65,7 +65,7 @@ bool hasBlankEnd(std::string_view name) {
 
 bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") == false; }
 
-Caller signedIn(const Account& account, const std::string& from, const std::string& token = "") {
+Caller callerFor(const Account& account, const std::string& from, const std::string& token = "") {
   return {.from = from,
           .token = token,
           .cls = account.cls,
@@ -86,7 +86,7 @@ bool Caller::belongsTo(std::string_view suffix) const {
   return isConfirmed && (cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix));
 }
 
-std::string mustBeConfirmed(std::string_view cls) {
+std::string unconfirmedMessage(std::string_view cls) {
   return "Your school first has to confirm that you are a "s +
          (cls.starts_with("Teachers") ? "teacher." : "pupil.");
 }
@@ -199,7 +199,7 @@ Caller Accounts::authenticate(const std::string& token, const std::string& from)
                   {fingerprint(token)});
   const std::string cls = found.empty() ? "" : found[0]["class"];
   const auto account = found.empty() ? std::nullopt : reader.get(cls, found[0]["objectId"]);
-  return account ? signedIn({cls, *account}, from, token) : Caller{.from = from};
+  return account ? callerFor({cls, *account}, from, token) : Caller{.from = from};
 }
 
 // Creates a session, unless the password has changed since it was checked: then the old one is not valid any
@@ -254,7 +254,7 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
       countSignUp(from);
       const std::string username = textAt(fields, "username");
       const bool isFormer = objects_.any("SELECT class FROM formerAccounts WHERE username = ?", {username});
-      if (isFormer || hasBelongings(objects_, username)) throw Refused{isTaken};
+      if (isFormer || hasBelongings(objects_, username)) throw Refused{nameTaken};
     }
     account = add(cls, std::move(fields), password);
   });
@@ -285,7 +285,7 @@ Account Accounts::add(const std::string& cls, Json fields, const std::string& ha
   objects_.transaction([&] {
     if (findByName(objects_, account.username()) ||
         (cls == "_User" && findByEmail(objects_, textAt(account.record, "email"))))
-      throw Refused{isTaken};
+      throw Refused{nameTaken};
     const auto former = objects_.rows(
         "DELETE FROM formerAccounts WHERE username = ? RETURNING class, objectId", {account.username()});
     const bool keepsId = !former.empty() && former[0]["class"] == cls;
@@ -319,7 +319,7 @@ Json Accounts::logInAs(const Caller& caller, const Account& account, const std::
     const auto found = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (found.empty()) return false;
     passwordHash = found[0]["password"];
-    FairQueue::Slot slot(passwordQueue(signedIn(account, caller.from).isKnown()),
+    FairQueue::Slot slot(passwordQueue(callerFor(account, caller.from).isKnown()),
                          {.group = caller.from, .name = id, .isConnected = caller.isConnected});
     bool isRight = matches(password, passwordHash);
     if (!isRight && wasMailed(id, password)) {
@@ -389,7 +389,7 @@ std::string Accounts::registerLetter(const Account& account, const std::string& 
 void Accounts::resetPassword(const Account& account) {
   auto email = textAt(account.record, "email");
   if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
-  if (isUnconfirmed(account.record)) throw Refused{mustBeConfirmed(account.cls)};
+  if (isUnconfirmed(account.record)) throw Refused{unconfirmedMessage(account.cls)};
   auto number = registerLetter(account, email);
   if (number.empty()) return;  // the password in the last letter is still valid
   auto password = easyPassword();

@@ -34,7 +34,7 @@ struct Caller {
 // account uses one at a time. All other callers share 2 more slots, distributed fairly by IP address.
 FairQueue::Slot waitForSlot(const Caller& caller);
 
-std::string mustBeConfirmed(std::string_view cls);  // the message for an unconfirmed teacher or pupil
+std::string unconfirmedMessage(std::string_view cls);  // the message for an unconfirmed teacher or pupil
 
 // Slows down password guessing. After a few wrong passwords for one account from one IP address there is a
 // pause after each further one, and the newest and the oldest waiting attempt are checked in turn, so that

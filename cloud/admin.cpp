@@ -109,12 +109,12 @@ Rows allowedArchives(Objects& objects, const Json& school, const Json& order, co
                    {bucket, folder, folder});
   const auto suffix = textAt(school, "suffix"), username = textAt(order, "username");
   const auto teacher = objects.first("Teachers" + suffix, {{"username", username}});
-  const bool isTeachers = teacher && valueAt(*teacher, "confirmed") != false;
+  const bool isByTeacher = teacher && valueAt(*teacher, "confirmed") != false;
   const Caller pupil{.cls = "Students" + suffix, .username = username};
   const auto ownBooks = textAt(school, "schoolname") + "/hscopy/";  // each pupil's own books
   std::erase_if(archives, [&](auto& row) {
     return !row["key"].ends_with(ending) || !isPathPart(row["key"].substr(folder.size())) ||
-           !((isTeachers && !row["key"].starts_with(ownBooks)) ||
+           !((isByTeacher && !row["key"].starts_with(ownBooks)) ||
              mayUse(objects, pupil, bucket, row["key"], true));
   });
   return archives;

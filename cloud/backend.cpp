@@ -30,7 +30,7 @@ long long wholeNumber(const Json& arguments, std::string_view name, long long ot
 namespace {
 
 // Removes the fields that users can't set themselves.
-Json withoutAdminFields(Json fields) {
+Json withoutProtectedFields(Json fields) {
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
 }
@@ -50,7 +50,7 @@ Json query(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   query.sortField = textAt(arguments, "sortField");
   query.isDescending = textAt(arguments, "sortOrder") == "DESC";
 
-  Rights(objects, caller, query.cls).narrow(query);
+  Rights(objects, caller, query.cls).restrictToVisible(query);
   return objects.find(query);
 }
 
@@ -108,12 +108,12 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
   if (Accounts::isAccountClass(cls)) {
-    fields = withoutAdminFields(fields);
+    fields = withoutProtectedFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody may know a school's code
     return backend.accounts.signUp(cls, fields, caller.from);
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
-  Rights(backend.objects, caller, cls).create(fields);
+  Rights(backend.objects, caller, cls).checkCreate(fields);
   if (isClassroom(cls) && textAt(fields, "classcode") == "hscopy")
     throw Refused{"A class can't have the code \"hscopy\". Please choose another one."};
   auto lock = backend.objects.lock();
@@ -129,13 +129,13 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   auto fields = arguments.value("fields", Json::object());
   const auto known = backend.objects.get(cls, objectId);
   if (!known) throw HttpError{404};
-  Rights(backend.objects, caller, cls).change(objectId, fields);
+  Rights(backend.objects, caller, cls).checkUpdate(objectId, fields);
   if (Accounts::isAccountClass(cls)) {
     if (cls != "_User" && fields.contains("fullname") && fields["fullname"] != valueAt(*known, "fullname"))
       throw Refused{"Only your school can change your full name. Please ask there."};
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
-    fields = withoutAdminFields(fields);
+    fields = withoutProtectedFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
     if (cls != "_User") fields.erase("fullname");  // an administrator may be changing it
   } else {
@@ -160,12 +160,12 @@ Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
   const auto object = backend.objects.get(cls, objectId);
   if (!object) throw HttpError{404};
-  Rights(backend.objects, caller, cls).remove(objectId);
+  Rights(backend.objects, caller, cls).checkRemove(objectId);
   return removeWithFiles(backend.objects, cls, *object);
 }
 
 Json registerUser(Backend& backend, const Json& arguments, const Caller& caller) {
-  return backend.accounts.signUp("_User", withoutAdminFields(arguments), caller.from);
+  return backend.accounts.signUp("_User", withoutProtectedFields(arguments), caller.from);
 }
 
 Json login(Backend& backend, const Json& arguments, const Caller& caller) {

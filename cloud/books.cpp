@@ -102,7 +102,7 @@ long long nextBookIndex(Objects& objects) {
 }
 
 // Returns an unused path for a cover. Covers are never replaced, since tablets cache them by name.
-static std::string freeIcon(const std::string& name) {
+static std::string unusedIconPath(const std::string& name) {
   for (int n = 1;; ++n) {
     const auto icon = "/VYP/books/icons/" + name + (n == 1 ? "" : "@" + std::to_string(n)) + ".jpg";
     if (!fileExists(servedFile(documents / ("web" + icon)))) return icon;
@@ -116,7 +116,7 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
           "The archive's name has to end in .zip, without the characters %, ? and #.");
   auto author = Accounts::findByName(objects, textAt(fields, "username"));
   require(author.has_value(), "username has to be an existing account, that of the book's author.");
-  const auto path = "/VYP/books/" + file, iconPath = freeIcon(name);
+  const auto path = "/VYP/books/" + file, iconPath = unusedIconPath(name);
   Json given{{"fullname", valueAt(author->record, "fullname")}, {"status", "Published"}};
   given.update(fields);
   given["bookUrl"] = config["webAddress"] + path;

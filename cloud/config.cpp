@@ -224,13 +224,13 @@ std::optional<Config> openConfig(const std::string& wantedHost) {
 }
 
 bool changeHost(Config& config, const std::string& host,
-                const std::function<void(const Config& before, const Config& after)>& records) {
+                const std::function<void(const Config& before, const Config& after)>& changeRecords) {
   checkHost(host);
   Config after = config;
   setHost(after, host, config.port("applicationId"), config.port("storageHost"));
   // Apps that signed in before the move have stored the old address.
   after.settings["formerStorageHosts"] = config["formerStorageHosts"] + " " + config["storageHost"];
-  records(config, after);
+  changeRecords(config, after);
   config = std::move(after);
   return writeSettings(config);
 }

@@ -27,10 +27,10 @@ bool useFolder(const std::string& folder, bool mayCreate);
 // settings are damaged or have another host.
 std::optional<Config> openConfig(const std::string& wantedHost);
 
-// Changes the host: first in the stored records, with `records`, and then in the settings. If the process
-// ends in between, the same call completes the move.
+// Changes the host: first in the stored records, with `changeRecords`, and then in the settings. If the
+// process ends in between, the same call completes the move.
 bool changeHost(Config& config, const std::string& host,
-                const std::function<void(const Config& before, const Config& after)>& records);
+                const std::function<void(const Config& before, const Config& after)>& changeRecords);
 
 // The advice for a damaged or missing settings.json.
 constexpr auto restoreAdvice = "Restore it from a backup of the data folder, or from a tablet's school.json.";

@@ -55,7 +55,7 @@ FairQueue::Slot::~Slot() {
   if (queue_.waiting_.empty()) queue_.removeIdle();
 }
 
-int FairQueue::waiting() {
+int FairQueue::waitingCount() {
   std::lock_guard lock(mutex_);
   return int(waiting_.size());
 }

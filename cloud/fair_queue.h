@@ -58,7 +58,7 @@ class FairQueue {
     std::condition_variable assigned_{};
   };
 
-  int waiting();
+  int waitingCount();
 
  private:
   static double now();

@@ -45,12 +45,12 @@ bool areEnabled() { return isEnabled; }
 void enable() {
   isEnabled = true;
   setFaultInjector([](std::string_view operation, std::string_view path) {
-    auto how = next("disk", std::string(operation) + " " + std::string(path));
+    auto how = failureFor("disk", std::string(operation) + " " + std::string(path));
     return how == "die" ? Fault::die : how.empty() ? Fault::none : Fault::fail;
   });
 }
 
-std::string next(const std::string& service, const std::string& path) {
+std::string failureFor(const std::string& service, const std::string& path) {
   if (!isEnabled) return {};
   std::lock_guard lock(mutex);
   readRules();
@@ -76,7 +76,7 @@ void keepSilent() {
   while (!isChanged()) std::this_thread::sleep_for(20ms);
 }
 
-bool takesOver(const std::string& how, Response& response) {
+bool respondInstead(const std::string& how, Response& response) {
   if (how.empty() || how == "cut" || how == "wait" || how == "noETag" || how == "lost") return false;
   if (how == "silent") keepSilent();
   if (how == "silent" || how == "refused")

@@ -16,12 +16,12 @@ bool areEnabled();
 
 // Returns how this request has to fail, as in the rule that matches it: "silent", "503" and so on. "" if it
 // does not have to fail.
-std::string next(const std::string& service, const std::string& path);
+std::string failureFor(const std::string& service, const std::string& path);
 
 // Blocks like a service that does not respond, until the rules change.
 void keepSilent();
 
 // For HTTPS: if the request has to fail without being executed, sets its response and returns true.
-bool takesOver(const std::string& how, Response& response);
+bool respondInstead(const std::string& how, Response& response);
 
 }  // namespace cloud::faults

@@ -156,7 +156,7 @@ std::string wrongLine(const Field& field, const std::string& text) {
 struct SchoolField {
   const char* name;
   bool (*isFine)(const std::string& value);
-  const char* form;
+  const char* message;
 };
 constexpr SchoolField schoolFields[] = {
     {"schoolname",
@@ -179,7 +179,7 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
     auto value = textAt(fields, field.name);
     if (!object.is_null() && value != textAt(object, field.name))  // accounts and works are found by it
       throw Refused{"A school can't change its "s + field.name + "."};
-    if (!field.isFine(value)) throw Refused{field.form};
+    if (!field.isFine(value)) throw Refused{field.message};
     auto other = objects.first("Schools", {{field.name, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))
       throw Refused{"Another school already has the "s + field.name + " " + value + "."};

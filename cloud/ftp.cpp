@@ -77,7 +77,7 @@ class FtpSession {
   }
 
   void answer(const std::string& command, const std::string& argument) {
-    auto how = faults::next("ftp", command + " " + argument);
+    auto how = faults::failureFor("ftp", command + " " + argument);
     if (how == "silent") faults::keepSilent();
     if (how == "silent" || how == "refused") {
       isOpen_ = false;
@@ -231,12 +231,12 @@ class FtpSession {
     return !isPrivate_ || (data.startTls(*server_.tls_, session_, false) && data.isResumed());
   }
 
-  void receive(const Path& file, bool isMore) {
+  void receive(const Path& file, bool isAppending) {
     if (!isBookFile(file.name)) return reply("553 Only the package and the icon of a book can be uploaded");
     if (folderExists(file) || !folderExists(file.base / file.name.substr(0, file.name.rfind('/'))))
       throw HttpError{404};
     IncomingFile incoming;
-    if (isMore && fileExists(file) &&
+    if (isAppending && fileExists(file) &&
         !eachPiece(fullPath(file).value(), [&](std::string_view piece) { return incoming.write(piece); }))
       return reply("452 The disk is full");
     reply("150 Ready to receive the file");

@@ -41,12 +41,12 @@ Json reviewers(ObjectReader& objects, const std::string& role, const Caller& cal
   return found;
 }
 
-const std::string letterEnd = "\r\n\r\n\r\n";
+const std::string messageEnd = "\r\n\r\n\r\n";
 
-std::vector<std::string_view> letters(std::string_view text) {
+std::vector<std::string_view> splitMessages(std::string_view text) {
   std::vector<std::string_view> found;
-  for (std::size_t end; (end = text.find(letterEnd)) != text.npos; text.remove_prefix(found.back().size()))
-    found.push_back(text.substr(0, end + letterEnd.size()));
+  for (std::size_t end; (end = text.find(messageEnd)) != text.npos; text.remove_prefix(found.back().size()))
+    found.push_back(text.substr(0, end + messageEnd.size()));
   return found;
 }
 
@@ -55,10 +55,10 @@ std::vector<std::string_view> letters(std::string_view text) {
 // together would exceed the size limit.
 std::string mergedMessages(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
-  const auto own = letters(sent);
+  const auto own = splitMessages(sent);
   const std::set<std::string_view> known(own.begin(), own.end());
-  auto others = letters(stored);
-  std::erase_if(others, [&](auto letter) { return known.contains(letter); });
+  auto others = splitMessages(stored);
+  std::erase_if(others, [&](auto message) { return known.contains(message); });
   std::size_t size = sent.size();
   auto first = others.end();
   while (first != others.begin() && size + first[-1].size() <= room) size += (--first)->size();
@@ -140,7 +140,7 @@ Json incrementcounter(Backend& backend, const Json& arguments, const Caller& cal
   auto cls = needText(arguments, "class");
   bool isCounted = isPlainName(cls) && (cls == "_User" || Rights(backend.objects, caller, cls).isPublic());
   if (counts.empty() || !isCounted) throw HttpError{400};
-  if (!backend.objects.add(cls, needText(arguments, "objectId"), counts)) throw HttpError{404};
+  if (!backend.objects.increment(cls, needText(arguments, "objectId"), counts)) throw HttpError{404};
   return true;
 }
 

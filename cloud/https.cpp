@@ -48,7 +48,7 @@ std::string decoded(std::string_view text, bool plusIsBlank) {
   return plain;
 }
 
-std::string_view until(std::string_view& text, std::string_view mark) {
+std::string_view takeUntil(std::string_view& text, std::string_view mark) {
   auto part = text.substr(0, text.find(mark));
   text.remove_prefix(std::min(part.size() + mark.size(), text.size()));
   return part;
@@ -62,15 +62,15 @@ std::optional<std::uint64_t> number(std::string_view digits, int base = 10) {
 
 // Parses the request line and the headers.
 Request parse(std::string_view head) {
-  auto first = until(head, "\r\n");
+  auto first = takeUntil(head, "\r\n");
   Request request;
-  request.method = until(first, " ");
-  request.target = until(first, " ");
+  request.method = takeUntil(first, " ");
+  request.target = takeUntil(first, " ");
   if (!first.starts_with("HTTP/1.") || !request.target.starts_with('/')) throw HttpError{400};
   while (!head.empty()) {
-    auto line = until(head, "\r\n");
+    auto line = takeUntil(head, "\r\n");
     if (line.empty()) break;
-    auto name = until(line, ":");
+    auto name = takeUntil(line, ":");
     if (name.empty() || name.find_first_of(" \t") != std::string::npos) throw HttpError{400};
     line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
     line = line.substr(0, line.find_last_not_of(" \t") + 1);
@@ -78,10 +78,10 @@ Request parse(std::string_view head) {
     value += (value.empty() ? "" : ", ") + std::string(line);
   }
   std::string_view target = request.target;
-  request.path = decoded(until(target, "?"), false);
+  request.path = decoded(takeUntil(target, "?"), false);
   while (!target.empty()) {
-    auto value = until(target, "&");
-    auto name = until(value, "=");
+    auto value = takeUntil(target, "&");
+    auto name = takeUntil(value, "=");
     request.parameters.emplace(decoded(name, true), decoded(value, true));
   }
   return request;
@@ -287,8 +287,8 @@ void HttpsServer::serve(Connection& connection) {
 }
 
 void HttpsServer::respond(const Request& request, Response& response, Body& body) {
-  auto how = faults::next(name_, request.path);
-  if (faults::takesOver(how, response)) return;
+  auto how = faults::failureFor(name_, request.path);
+  if (faults::respondInstead(how, response)) return;
   try {
     handler_(request, response, body);
   } catch (const Refused& refused) {
@@ -314,7 +314,7 @@ bool HttpsServer::listen(const std::string& address, int port) {
 
 void HttpsServer::stop() { shutdown(listener_, SHUT_RDWR); }
 
-int HttpsServer::running() { return requests; }
+int HttpsServer::activeRequests() { return requests; }
 
 void sendFile(const Request& request, Response& response, const std::string& path) {
   int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
@@ -330,7 +330,7 @@ void sendFile(const Request& request, Response& response, const std::string& pat
   std::string_view range = header;
   if (range.starts_with("bytes=")) {
     range.remove_prefix(6);
-    auto first = number(until(range, "-")), last = number(range);
+    auto first = number(takeUntil(range, "-")), last = number(range);
     auto size = part.size, start = first.value_or(size - std::min(size, last.value_or(0)));
     auto end = first && last && *last < size ? *last + 1 : size;
     bool isRange = first ? range.empty() || (last && *last >= *first) : last.has_value();

@@ -77,7 +77,7 @@ class HttpsServer {
   bool listen(const std::string& address, int port);  // runs in the background; false: the port is taken
   void stop();
 
-  static int running();  // the number of requests in progress in all servers
+  static int activeRequests();  // the number of requests in progress in all servers
 
  private:
   void serve(Connection& connection);

@@ -75,7 +75,7 @@ std::optional<Json> mailServer() {
 
 }  // namespace
 
-void checkMail() { mailServer(); }
+void checkMailSettings() { mailServer(); }
 
 void sendMail(const std::string& to, const std::string& subject, const std::string& text) {
   auto found = mailServer();

@@ -6,7 +6,7 @@
 
 namespace cloud {
 
-void checkMail();  // logs an error if mail.json is not valid
+void checkMailSettings();  // logs an error if mail.json is not valid
 
 // Throws Refused if the mail can't be sent or saved.
 void sendMail(const std::string& to, const std::string& subject, const std::string& text);

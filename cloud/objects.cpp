@@ -104,7 +104,7 @@ struct Statement {
 
   void condition(const std::string& field, const std::string& comparison, const Json& with) {
     auto at = expression(field);
-    count();
+    checkConditionCount();
     static const std::map<std::string_view, const char*> order = {
         {"$gte", " >= "}, {"$gt", " > "}, {"$lte", " <= "}, {"$lt", " < "}};
     if (auto found = order.find(comparison); found != order.end()) {
@@ -127,7 +127,7 @@ struct Statement {
   }
 
   // Limits the number of conditions in a query. The apps use far fewer.
-  void count() {
+  void checkConditionCount() {
     if (++conditions > 50) throw HttpError{400};
   }
 
@@ -135,7 +135,7 @@ struct Statement {
     if (!where.is_object()) throw HttpError{400};
     for (auto& [field, wanted] : where.items()) {
       text += " AND ";
-      count();
+      checkConditionCount();
       if (wanted.is_array()) {
         text += expression(field) + " IN ";
         list(wanted);
@@ -211,7 +211,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   rows("PRAGMA journal_mode = WAL");
   rows(largeCache);
   rows(schema());
-  if (rows("SELECT name FROM sqlite_schema WHERE name = 'written'").empty()) countWritten();
+  if (rows("SELECT name FROM sqlite_schema WHERE name = 'written'").empty()) createWrittenTable();
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
   for (auto& index : indexes())
@@ -221,7 +221,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
 }
 
 // Keeps a sum for each account, since adding up all records of an account could take long.
-void Objects::countWritten() {
+void Objects::createWrittenTable() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
   transaction([&] {
     rows("CREATE TABLE written (owner PRIMARY KEY, size INTEGER)");
@@ -444,8 +444,8 @@ std::string ObjectReader::ownerOf(const std::string& cls, const std::string& obj
   return found.empty() ? "" : found[0]["owner"];
 }
 
-bool Objects::add(const std::string& cls, const std::string& objectId,
-                  const std::map<std::string, long long>& counts) {
+bool Objects::increment(const std::string& cls, const std::string& objectId,
+                        const std::map<std::string, long long>& counts) {
   Statement change{"UPDATE objects SET fields = json_set(fields", {}};
   for (auto& [field, count] : counts) {
     change += ", '$." + field + "', coalesce(" + expression(field) + ", 0) + CAST(? AS INTEGER)";

@@ -60,8 +60,8 @@ class Objects : public ObjectReader {
   bool remove(const std::string& cls, const std::string& objectId);
 
   // Adds to numeric fields in one statement, so that no count is lost.
-  bool add(const std::string& cls, const std::string& objectId,
-           const std::map<std::string, long long>& counts);
+  bool increment(const std::string& cls, const std::string& objectId,
+                 const std::map<std::string, long long>& counts);
 
   // Sets the field to `after` in all records of the class where it is `before`.
   void replace(const std::string& cls, const std::string& field, const std::string& before,
@@ -96,7 +96,7 @@ class Objects : public ObjectReader {
   };
 
  private:
-  void countWritten();  // creates the table "written": the size of each account's records
+  void createWrittenTable();  // creates the table "written": the size of each account's records
 
   engine::Database database_;
   bool isIntact_ = false;

@@ -102,9 +102,9 @@ bool tryLock(int lock, int command) {
 
 // Opens the file on which running services hold a lock. Throws HttpError if that fails: without the file
 // nobody can tell whether they are running.
-int openRunning() {
-  const int running = openLock(documents / "running");
-  if (running >= 0) return running;
+int openRunningFile() {
+  const int file = openLock(documents / "running");
+  if (file >= 0) return file;
   disk::logFailure("open the file \"running\" of the services");
   throw HttpError{500};
 }
@@ -179,8 +179,8 @@ void moveRecords(Objects& objects, const Config& before, const Config& after) {
 
 int move(const Options& options) {
   const std::string& host = options.words[1];
-  int running = openRunning();
-  if (!tryLock(running, F_SETLK))
+  int runningFile = openRunningFile();
+  if (!tryLock(runningFile, F_SETLK))
     throw Refused{"The services are running. Stop them first, and close Storymint on this machine."};
   auto config = openConfig("");
   if (!config) return 1;
@@ -247,15 +247,15 @@ void mergeLog(Objects& objects) {
   }
 }
 
-// Runs the services until they are stopped. `running` is the file that this process has locked: it gets the
-// process id as soon as the services are ready.
-int serve(const Options& options, const Config& config, int running) {
+// Runs the services until they are stopped. `runningFile` is the file that this process has locked: it gets
+// the process id as soon as the services are ready.
+int serve(const Options& options, const Config& config, int runningFile) {
   auto signals = stopSignals();
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   signal(SIGPIPE, SIG_IGN);
 
   auto objects = openObjects();
-  checkMail();
+  checkMailSettings();
   Accounts accounts(objects, config["passwordHashKey"]);
   Quotas quotas(objects);
   Storage storage(objects, accounts, quotas, config);
@@ -263,7 +263,7 @@ int serve(const Options& options, const Config& config, int running) {
   // A damaged database keeps the bundled content that it has: the damage may be in the table that describes
   // this content.
   if (!options.empty && objects.isIntact()) installContent(objects, accounts, storage, config);
-  quotas.count();
+  quotas.countUsage();
   objects.allowConcurrentUse(documents / "cloud.db");
   Backend backend{objects, accounts, quotas, config["apiKey"]};
 
@@ -271,7 +271,7 @@ int serve(const Options& options, const Config& config, int running) {
     if (request.path.starts_with("/api/"))
       backend.answer(request, response, body);
     else
-      showFile(config, request, response);
+      sendWebFile(config, request, response);
   });
   HttpsServer files("storage", config, [&](auto& request, auto& response, auto& body) {
     storage.answer(request, response, body);
@@ -283,21 +283,21 @@ int serve(const Options& options, const Config& config, int running) {
     _exit(1);  // without destructors, as below: threads may be running
   printAddresses(config);
   auto ready = std::to_string(getpid()) + "\n";
-  if (write(running, ready.data(), ready.size()) < 0) return 1;
+  if (write(runningFile, ready.data(), ready.size()) < 0) return 1;
 
   waitForStop(options.withApps);
   web.stop();
   files.stop();
-  for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
+  for (int wait = 0; wait < 100 && HttpsServer::activeRequests(); ++wait) std::this_thread::sleep_for(10ms);
   auto lock = objects.lock();  // waits for the end of a transaction
   mergeLog(objects);
-  close(running);
+  close(runningFile);
   _exit(0);
 }
 
 int run(const Options& options) {
-  int running = openRunning();
-  if (!tryLock(running, F_SETLK)) {  // this kind of lock tells apps the process id
+  int runningFile = openRunningFile();
+  if (!tryLock(runningFile, F_SETLK)) {  // this kind of lock tells apps the process id
     print("The services are already running in " + options.folder);
     return 1;  // systemd will try again
   }
@@ -307,10 +307,10 @@ int run(const Options& options) {
   if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
     throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
   auto config = openConfig(options.host);
-  if (!config || ftruncate(running, 0) != 0) return 1;
+  if (!config || ftruncate(runningFile, 0) != 0) return 1;
   if (isNew) print("Creating new services in " + options.folder);
   if (options.faults) faults::enable();
-  return serve(options, *config, running);
+  return serve(options, *config, runningFile);
 }
 
 int runCommand(const Options& options) {

@@ -40,7 +40,7 @@ Quotas::Quotas(Objects& objects) : objects_(objects) {
 }
 
 // There may be any number of unknown accounts, so this goes only through those that have stored something.
-void Quotas::count() {
+void Quotas::countUsage() {
   auto lock = objects_.lock();
   lastCount_ = std::chrono::steady_clock::now();
   lastWritten_.clear();
@@ -55,7 +55,7 @@ void Quotas::count() {
 void Quotas::checkUnknown(double size) {
   const auto isFull = [&] { return usedByUnknown_ + reservedByUnknown_ + size > unknownQuota_; };
   // Files may have been deleted since the last count.
-  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) count();
+  if (isFull() && std::chrono::steady_clock::now() - lastCount_ > 1min) countUsage();
   if (isFull()) throw Refused{"There is no more room for files of new accounts. Please try again later."};
 }
 

@@ -27,7 +27,7 @@ class Quotas {
 
   explicit Quotas(Objects& objects);
 
-  void count();  // measures what all unknown accounts have stored; call it at start-up
+  void countUsage();  // measures what all unknown accounts have stored; call it at start-up
 
   // These throw Refused if a quota or the disk is full. Call `reserveForFile` before the upload starts.
   [[nodiscard]] Reservation reserveForFile(const Caller& caller, double size);

@@ -137,7 +137,7 @@ bool hasRole(Role role, const Caller& caller, const Rule& rule, std::string_view
 void need(bool allowed, const Caller& caller) {
   if (!allowed)
     throw Refused{!caller               ? "Please sign in first."
-                  : !caller.isConfirmed ? mustBeConfirmed(caller.cls)
+                  : !caller.isConfirmed ? unconfirmedMessage(caller.cls)
                                         : "You are not allowed to do this."};
 }
 
@@ -163,7 +163,7 @@ bool Rights::isOwner(const std::string& objectId) const {
 
 bool Rights::isPublic() const { return rule_.sees == anyone; }
 
-void Rights::narrow(Query& query) const {
+void Rights::restrictToVisible(Query& query) const {
   // Limits the result to `fields`. The query may use no others, since even the number of results would tell
   // about their values.
   auto only = [&](std::vector<std::string> fields) {
@@ -188,7 +188,7 @@ void Rights::narrow(Query& query) const {
   query.accessFilter = {{rule_.owner, callersName()}};
 }
 
-void Rights::create(const Json& fields) const {
+void Rights::checkCreate(const Json& fields) const {
   need(hasRole(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
   checkOwner(fields);
   // Only members can create what only a school's members can see.
@@ -196,7 +196,7 @@ void Rights::create(const Json& fields) const {
   if (rule_.changes == reviewer) checkReview(fields, true, false);
 }
 
-void Rights::change(const std::string& objectId, const Json& changes) const {
+void Rights::checkUpdate(const std::string& objectId, const Json& changes) const {
   bool isOwn = isOwner(objectId);
   need(hasRole(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
   checkOwner(changes);
@@ -205,7 +205,7 @@ void Rights::change(const std::string& objectId, const Json& changes) const {
   checkReview(changes, isOwn, caller_.reviews() && book && textAt(*book, "reviewer") == caller_.username);
 }
 
-void Rights::remove(const std::string& objectId) const {
+void Rights::checkRemove(const std::string& objectId) const {
   need(hasRole(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)),
        caller_);
 }

@@ -14,12 +14,13 @@ class Rights {
 
   bool isPublic() const;  // readable without a session token
 
-  void narrow(Query& query) const;  // restricts the query to what the caller may see, or throws Refused
+  // Restricts the query to what the caller may see, or throws Refused.
+  void restrictToVisible(Query& query) const;
 
   // These check whether the caller may create, change or remove an object, and throw Refused if not.
-  void create(const Json& fields) const;
-  void change(const std::string& objectId, const Json& changes) const;
-  void remove(const std::string& objectId) const;
+  void checkCreate(const Json& fields) const;
+  void checkUpdate(const std::string& objectId, const Json& changes) const;
+  void checkRemove(const std::string& objectId) const;
 
  private:
   bool isOwner(const std::string& objectId) const;

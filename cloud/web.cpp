@@ -43,7 +43,7 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   return isReady ? std::optional(encrypted) : std::nullopt;
 }
 
-void showFile(const Config& config, const Request& request, Response& response) {
+void sendWebFile(const Config& config, const Request& request, Response& response) {
   auto path = webPath(request.path), file = servedFile(path);
   if (!fileInfo(file)) file = desktopPack(config, path.name).value_or(file);
   sendFile(request, response, fullPath(file).value_or(""));

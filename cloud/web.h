@@ -16,7 +16,7 @@ engine::Path servedFile(const engine::Path& path);
 
 // Responds with a file. The desktop build requests packs with an "e" before their names, and gets them with
 // encrypted pictures.
-void showFile(const Config& config, const Request& request, Response& response);
+void sendWebFile(const Config& config, const Request& request, Response& response);
 
 // Stores the body under an unguessable name that ends in "-" and `name`, and returns that name.
 std::string takeUpload(Body& body, const std::string& name);

@@ -152,7 +152,7 @@ int main() {
     accounts.add("Students1", {{"username", "sch001.pupil" + std::to_string(i)}}, password);
   accounts.add("Teachers1", {{"username", "sch001.lena"}}, password);
   accounts.add("_User", {{"username", "anna"}, {"email", "anna@example.org"}}, password);
-  quotas.count();
+  quotas.countUsage();
   objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
   objects.allowConcurrentUse(documents / "cloud.db");
 

@@ -51,7 +51,7 @@ class Queue {
  private:
   std::string active() {
     for (;; std::this_thread::yield()) {
-      const auto waiting = std::size_t(queue_.waiting());
+      const auto waiting = std::size_t(queue_.waitingCount());
       std::lock_guard lock(mutex_);
       if (waiting + active_.size() < requests_.size()) continue;  // a request has not arrived yet
       std::string all;
@@ -120,5 +120,5 @@ TEST(FairQueue, SkipsDisconnectedRequesters) {
       std::make_unique<cloud::FairQueue::Slot>(queue, cloud::FairQueue::Requester{.group = "anna"});
   EXPECT_THROW(cloud::FairQueue::Slot(queue, {.group = "ben", .isConnected = [] { return false; }}),
                cloud::HttpError);
-  EXPECT_EQ(queue.waiting(), 0);
+  EXPECT_EQ(queue.waitingCount(), 0);
 }

@@ -28,7 +28,7 @@ TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
   for (int number = 0; number < 8; ++number)
     threads.emplace_back([&, number](const std::stop_token& end) {
       for (int i = number; !end.stop_requested(); ++i) {
-        objects.add("BooksPublished", std::to_string(i * 7 % books), {{"downloadCount", 500}});
+        objects.increment("BooksPublished", std::to_string(i * 7 % books), {{"downloadCount", 500}});
         if (i % 4 == 0) objects.syncToDisk();
       }
     });
