@@ -305,16 +305,21 @@ const std::map<std::string_view, Call> calls = {
 
 }  // namespace
 
+constexpr std::size_t maxSignInSize = 4000;  // of calls that skip the fair queue
+
+// Throws HttpError if there is no such call, or if it is for signing in and too large.
+static void checkCall(const std::string& call, const std::string& text) {
+  const auto found = calls.find(call);
+  if (found == calls.end()) throw HttpError{404};
+  if (found->second.isForSigningIn && text.size() > maxSignInSize) throw HttpError{413};
+}
+
 // True for calls that are part of signing in. They skip the fair queue: all tablets of a school may share one
 // IP address, and heavy use by some must not keep the others from signing in. Password checks have a fair
 // queue of their own.
 static bool isForSigningIn(const std::string& call, const std::string& text) {
-  const auto found = calls.find(call);
-  if (found == calls.end()) throw HttpError{404};
-  const bool isSmall = text.size() <= 4000;
-  if (found->second.isForSigningIn && !isSmall) throw HttpError{413};
-  return found->second.isForSigningIn ||
-         (call == "query" && isSmall && textAt(objectFrom(text), "class") == "Schools");
+  return calls.at(call).isForSigningIn ||
+         (call == "query" && text.size() <= maxSignInSize && textAt(objectFrom(text), "class") == "Schools");
 }
 
 void Backend::answer(const Request& request, Response& response, Body& body) {
@@ -328,6 +333,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   const auto asResult = [](const Json& result) { return Json{{"result", result}}.dump(); };
   const auto result = [&]() -> std::string {
     if (call == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
+    checkCall(call, text);
     if (isForSigningIn(call, text)) return asResult(answer(call, objectFrom(text), caller));
     // Parsed JSON takes more memory than its text, so the text is parsed after the wait.
     const auto slot = waitForSlot(caller);
