@@ -73,7 +73,7 @@ def expression(name, mood):
         (size, skins, *places), smile, brow = EYES[name], SMILES.get(name), ""
     elif tone := re.search(TONE, name):
         skins, brow = fur_of(name), "#9e9e9e" if "old-" in name else BROWS[tone[1]]
-        size, places, smile = person(re.sub(TONE, "light-skin-tone", name))
+        size, places, smile = eyes_and_smile(re.sub(TONE, "light-skin-tone", name))
         smile += (skins,)
     else:
         raise ValueError(f"faces.py doesn't know where the eyes of {name} are")
@@ -85,7 +85,7 @@ def expression(name, mood):
 
 
 @functools.cache
-def person(name):
+def eyes_and_smile(name):
     """Reads the size and positions of the eyes, and the smile, from a drawing. They are the same for all skin tones."""
     body, _ = drawing(name)
     eyes = re.findall(r'<ellipse cx="([\d.]+)" cy="([\d.]+)" rx="([\d.]+)" ry="[\d.]+"/>', body)

@@ -98,7 +98,7 @@ def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
         f'<g transform="translate({-left:g} {-top:g})">', *(field(*place, left + 20) for place in fields), "</g>")
 
 
-def bed(x, y, width, height):
+def content_area(x, y, width, height):
     """A white area in a panel, centred at x, y, for content that the app adds."""
     return box(x - width / 2, y - height / 2, width, height, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
 

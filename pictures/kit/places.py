@@ -18,7 +18,7 @@ def place(name, width=1024, height=1024):
             f'{"".join(PLACES[name](wide))}</svg>')
 
 
-def stands_in(name, height, thing):
+def with_shadow(name, height, thing):
     """Adds a shadow to a drawing if it stands on the ground of this place."""
     if name in ("sea", "sunset", "underwater", "space", "pond") or not isinstance(thing, Drawing) or thing.turn:
         return thing

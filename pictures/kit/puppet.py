@@ -30,7 +30,7 @@ class Puppet:
         """Adds a bone that rotates about x, y. A bone of a `reach` chain needs the position of its end, `to`."""
         parent = parent if self.bones else None
         turn = math.degrees(math.atan2(to[1] - y, to[0] - x)) if to else 0
-        bone = {"name": name} | ({"parent": parent} if parent else {}) | self.seen(x, y, turn, parent)
+        bone = {"name": name} | ({"parent": parent} if parent else {}) | self.relative_to_bone(x, y, turn, parent)
         if to:
             bone["length"] = round(math.dist((x, y), to) * self.scale, 2)
         self.bones.append(bone)
@@ -68,7 +68,7 @@ class Puppet:
             more = {}
             picture(f"spine_example/{self.name}/Images/{name}.png", width, height,
                     f'<g transform="scale({self.scale}) translate({-left:g} {-top:g})">', *drawing, "</g>", scales=(1,))
-        self.skin.setdefault(part, {})[name] = self.seen((left + right) / 2, (top + bottom) / 2, 0, bone) | more
+        self.skin.setdefault(part, {})[name] = self.relative_to_bone((left + right) / 2, (top + bottom) / 2, 0, bone) | more
 
     def pair(self, name, *drawing):
         """Attaches a part to the bones "NAME right" and "NAME left". The drawing is that of the right one."""
@@ -79,7 +79,7 @@ class Puppet:
         self.look(f"{part} right", f"{name} right", *drawing)
         self.look(f"{part} left", f"{name} left", like=f"{name} right")
 
-    def seen(self, x, y, turn, bone):
+    def relative_to_bone(self, x, y, turn, bone):
         """Converts a position in the drawing into the coordinates of a bone."""
         fromx, fromy, fromturn = self.places[bone]
         angle = math.radians(-fromturn)

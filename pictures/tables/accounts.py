@@ -44,7 +44,7 @@ panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new passwor
       fields=[(567, 342, 350, 60, "New password"), (567, 422, 350, 60, "And again"), (567, 502, 350, 60, "School")])
 
 panel(HERE + "user_info_page.png", 720, 530, "My page",
-      text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 152),
+      text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), content_area(557, 417, 580, 152),
       hill([(150, 540), (330, 522), (560, 546), (880, 520)], MEADOW), stand("tulip", 186, 536, 30), stand("sunflower", 842, 532, 38),
       reader("panda", 770, 336, 130, RED), put("love-letter", 226, 360, 50, turn=-8), stand("hatching-chick", 796, 586, 50))
 picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
@@ -58,7 +58,7 @@ panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
 
 panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Book", 86, 160, 300, 40, 28, align="start"),
-      text("Where it is now", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
+      text("Where it is now", 602, 160, 300, 40, 28, align="start"), content_area(512, 402, 876, 436),
       colour=INFO)
 
 # The role box and its list are in the middle, Sign up at (662, 542).

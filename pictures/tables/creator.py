@@ -172,7 +172,7 @@ panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
           (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),
-      bed(612, 370 + 56, 470, 208))
+      content_area(612, 370 + 56, 470, 208))
 # Decorations for the message that congratulates on a book: above its upper edge, and behind the cover.
 picture(HERE + "hooray.png", 460, 120,
         *(f'<path fill="#d99a00" d="M{x} 40h{way * 90}v70h{-way * 90}l{way * 26} -35z"/>' for x, way in ((4, 1), (456, -1))),

@@ -66,7 +66,7 @@ button(HERE + "book.png", 216, 60, STOP, "The book", "ph:book-fill", 24)
 
 def pack_page(path, words):
     """A page for a pack. The pack's own picture, 440 x 188 at (512, 230), covers the one that is drawn here."""
-    panel(path, 620, 576, "", bed(512, 230, 448, 196),
+    panel(path, 620, 576, "", content_area(512, 230, 448, 196),
           *(put(name, x, y, size) for name, x, y, size in (
               ("wrapped-gift", 512, 232, 150), ("sparkles", 610, 180, 60), ("sparkles", 414, 270, 46))),
           text(words, 512, 400, 540, 80, 26))

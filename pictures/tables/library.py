@@ -132,7 +132,7 @@ on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("pa
 # A reader beside the last book on a shelf, with the same size as a book.
 picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
-           bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
+           content_area(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
 # Books behind the covers. Each book keeps its colour.
@@ -160,7 +160,7 @@ picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         sky(1024, 420, "#cfeefb", "#e9f8fd", "#fff8e8"), cloud(690, 110, 90, 0.9), cloud(560, 300, 70, 0.8), woods(1024, 352, "#cfeadb", 3),
         hill([(60, 380), (260, 366), (520, 376), (780, 340), (1000, 366)], "#b4dfa6", 420), box(72, 404, 880, 260, 0, "#b4dfa6"),
         reader("fox", 668, 372, 92, BLUE), reader("rabbit-face", 764, 366, 88, YELLOW), reader("bear", 862, 370, 96, GREEN),
-        bed(190, 172, 168, 168), bed(364, 500, 536, 244),
+        content_area(190, 172, 168, 168), content_area(364, 500, 536, 244),
         f'<clipPath id="window">{box(646, 380, 280, 240, 24, "#fff")}</clipPath><g clip-path="url(#window)">',
         sky(1024, 700, "#a6def6", "#d3effa", "#fff2cc"), cloud(720, 440, 90), cloud(890, 420, 70, 0.8),
         '<path d="M640 500Q680 490 720 500T800 500T880 500T960 500V640H640Z" fill="#5cc3e6"/>'

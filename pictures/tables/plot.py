@@ -125,6 +125,6 @@ picture(HERE + "plot_result_bg.png", 1024, 684, NIGHT, STARS, write(["Your story
         place_for(232, "Who?", GREEN), place_for(512, "Where?", BLUE), place_for(792, "With what?", "#0d6e78"),
         box(152, 476, 720, 130, 28, "#ffffff"), text("What happens?", 512, 500, 400, 36, 27, "#b3440f"))
 panel(HERE + "image_path_bg.png", 600, 320, "You’ll find it here")
-panel(HERE + "about_char_page.png", 760, 560, "Who is that?", bed(290, 330, 240, 240), *(
+panel(HERE + "about_char_page.png", 760, 560, "Who is that?", content_area(290, 330, 240, 240), *(
     put(icon, 458, y, 46, colour) for icon, y, colour in (("ph:barbell-fill", 290, GREEN), ("ph:bandaids-fill", 390, RED),
                                                           ("ph:sparkle-fill", 490, "#b3541e"))))

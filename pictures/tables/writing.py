@@ -107,19 +107,19 @@ robot(HERE + "robo.png", "#58b5e0", "#9ff0c8",
 robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM819 192L862 166V206Z" fill="#e2554a"/>')
 
 
-def desk_key(path, *drawing):
+def slate_tool(path, *drawing):
     """A button that also looks right when it is narrower: the tracing game shows it at 0.8 of its width."""
     picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 
-desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
-desk_key(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
+slate_tool(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
+slate_tool(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
 # White, since the app tints it with the pen's colour.
-desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
-                             '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
-         'fill="#fff" stroke="#47301c" stroke-width="7"/>',
-         *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y,
-           r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
+slate_tool(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
+                               '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
+           'fill="#fff" stroke="#47301c" stroke-width="7"/>',
+           *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y,
+             r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
 
 # ---- The trace test: the letter on a sheet of paper, its picture in a frame ----
 

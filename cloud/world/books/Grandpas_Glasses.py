@@ -5,10 +5,10 @@ from kit.places import pane
 book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses are gone. They are not in the teapot. They are not with the snail, either.")
 
 
-def grandpa(x, y, size, does="stand", glasses=True, mood=""):
-    """His glasses are on his head, or on his nose if `glasses` is False."""
-    on_his_head = put("glasses", x, y - 0.93 * size, 0.34 * size) if glasses else put("glasses", x, y - 0.585 * size, 0.36 * size)
-    return friend("old-man-medium-light-skin-tone", x, y, size, does, shirt=GREEN, trousers="#6b4a2f", mood=mood) + on_his_head
+def grandpa(x, y, size, does="stand", glasses_on_head=True, mood=""):
+    """His glasses are on his head, or on his nose if `glasses_on_head` is False."""
+    glasses = put("glasses", x, y - 0.93 * size, 0.34 * size) if glasses_on_head else put("glasses", x, y - 0.585 * size, 0.36 * size)
+    return friend("old-man-medium-light-skin-tone", x, y, size, does, shirt=GREEN, trousers="#6b4a2f", mood=mood) + glasses
 
 
 def me(x, y, size, does="stand", mood=""):
@@ -40,5 +40,5 @@ page(
 page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520, mood="sad"), me(260, 960, 330, "point", "surprised"),
            on("head", shines(640, 480)), says={"old-man": "Why are you looking at me?", "girl": "Up there, Grandpa!"}))
 page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000, mood="surprised"), says={"old-man": "Hair? A little."}))
-page(whole("Then he read me a story. He held the book upside down, and it was the best one ever.", "bedroom", grandpa(600, 960, 460, "sit", glasses=False),
+page(whole("Then he read me a story. He held the book upside down, and it was the best one ever.", "bedroom", grandpa(600, 960, 460, "sit", glasses_on_head=False),
            me(310, 960, 320, "sit"), put("open-book", 600, 850, 200, turn=180), says={"old-man": "Once upon a time…", "girl": "Read it again!"}))

@@ -89,7 +89,7 @@ def mixed(ask, things, most=10):
     return [things[i] for i in order], order
 
 
-def twos(ask, rows):
+def checked_pairs(ask, rows):
     """Returns the rows. Raises an error if one of them is not a pair."""
     if wrong := [row for row in rows if isinstance(row, str) or len(row) != 2 or not str(row[1]).strip()]:
         raise ValueError(f"{ask} needs pairs, not {wrong[0]!r}. Is a comma missing?")
@@ -150,7 +150,7 @@ def belong_together(ask, *pairs, why=""):
     """Two to four pairs of things."""
     def inside(sheet):
         size = (130, 110) if sheet.on_page else (158, 110)
-        items, order = mixed(ask, [lower for _, lower in twos(ask, pairs)], 4)
+        items, order = mixed(ask, [lower for _, lower in checked_pairs(ask, pairs)], 4)
         return {}, tag("partners", {}, *(tag("item", {"image": card(sheet, upper, *size)}) for upper, _ in pairs)), \
             tag("items", {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order)))
     return Question("MatchingPairs", ask, inside, why)
@@ -159,7 +159,8 @@ def belong_together(ask, *pairs, why=""):
 def fill_in(ask, *lines, why=""):
     """Up to three lines, each with the word that the child writes below it: ("A young dog is a", "puppy")."""
     return Question("FillInBlank", ask, lambda sheet: ({}, *(
-        element for line, missing in twos(ask, lines) for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": str(missing).strip()})))), why)
+        element for line, missing in checked_pairs(ask, lines)
+        for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": str(missing).strip()})))), why)
 
 
 def choose(ask, *lines, why=""):

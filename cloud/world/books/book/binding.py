@@ -85,7 +85,7 @@ def page(*frames):
         closed.append(on_page(frame, behind + "".join(still(effect, frame) for effect in moving) + paper))
         shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
-            effects.hear(frame.options["behind"], loop=True)
+            effects.add_sound(frame.options["behind"], loop=True)
     picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings,
             scales=(1, 2) if any(frame.text for frame in frames) else (1,))  # a game covers its page
     if closed != drawings and about.kind == "TextEffect":  # in the other kinds a frame is always open
@@ -138,13 +138,13 @@ def segment(name, frame, moving, heard):
            for element in now]
     sound = {"sndname": f"sounds/{name}.mp3", "snddelay": BEFORE} if heard else {}
     if "behind" in frame.options:
-        sound["bgsndname"] = effects.hear(frame.options["behind"], loop=True)
+        sound["bgsndname"] = effects.add_sound(frame.options["behind"], loop=True)
     return tag("segment", {}, *elements, tag("sound", sound, *now))
 
 
 def photo_slots():
     """Returns image_data.xml: the places for photos in all frames."""
-    ring, outline = 216, 200  # the widths of a photo and of the app's picture for an empty place
+    photo_width, empty_width = 216, 200  # the widths of a photo and of the app's picture for an empty place
     pages, sizes = "", {}
     for page in about.pages:
         frames = ""
@@ -155,9 +155,9 @@ def photo_slots():
                 size = face.size * frame.scale
                 if not 0.98 < size / sizes.setdefault(face.person, size) < 1.02:
                     raise ValueError(f"all photos of {face.person} need the same size, but one in {frame.text!r} differs")
-                slots += tag("image", dict(num=face.person, name="nil", x=x, y=y, xScale=round(size / ring, 3), yScale=round(size / ring, 3),
-                                           defaultImg="res/face", defaultX=x, defaultY=y, defaultScaleX=round(size / outline, 3),
-                                           defaultScaleY=round(size / outline, 3)))
+                slots += tag("image", dict(num=face.person, name="nil", x=x, y=y, xScale=round(size / photo_width, 3), yScale=round(size / photo_width, 3),
+                                           defaultImg="res/face", defaultX=x, defaultY=y, defaultScaleX=round(size / empty_width, 3),
+                                           defaultScaleY=round(size / empty_width, 3)))
             frames += tag("frame", {}, slots)
         pages += tag("page", {}, frames)
     return tag("book", {}, pages)

@@ -107,7 +107,7 @@ def on_screen(frame, name, values):
         if isinstance(value, Art):
             found |= files_of(value, 1 if name in ON_SCREEN else frame.scale, name, key)
         elif isinstance(value, Part):
-            found[key] = hear(value)
+            found[key] = add_sound(value)
         elif type(value) is tuple:  # a list, each item of which ends with ";"
             found[key] = "".join(f"{on_screen(frame, name, {key: item})[key]};" for item in value)
         elif measure:
@@ -180,9 +180,9 @@ CONTROLS = {"home button": (949, 0, 1024, 75), "arrow back": (0, 65, 55, 170), "
 noises = {}  # by file: the parts of a sound, and whether it is a loop
 
 
-def hear(*parts, loop=False):
-    """Returns the file of a sound. Names that end in _lp are loops, those in _soft quiet chimes under the
-    narrator's voice."""
+def add_sound(*parts, loop=False):
+    """Adds a sound to the book, and returns its file. Names that end in _lp are loops, those in _soft quiet
+    chimes under the narrator's voice."""
     for part in parts:
         if part.instrument == "say":
             check_spoken(part.given[0], part.named.get("language", "en"))

@@ -3,7 +3,7 @@ Books of the kind "Toddler" suit them best: there, a double tap doesn't close th
 from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of
-from kit.places import place, stands_in
+from kit.places import place, with_shadow
 from kit.words import ALPHABET, COLOURS, WORDS
 from kit.writing import HEIGHT, KINDS, OBJECTS, SHAPES, WIDTH, line_of, stars
 from studio import say
@@ -193,7 +193,7 @@ def finds_differences(scene, *differences, things=(), ask="What is different?"):
     lefts = 6, 518
 
     def draw(which):
-        own = "".join(stands_in(scene, 1024, put(difference[which], x, y, large)) for x, y, large, *difference in differences if difference[which])
+        own = "".join(with_shadow(scene, 1024, put(difference[which], x, y, large)) for x, y, large, *difference in differences if difference[which])
         return (f'<svg x="{lefts[which]}" y="6" width="{size}" height="{size}" viewBox="0 0 1024 1024">'
                 f'{place(scene)}{"".join(things)}{own}</svg>')
     places = []

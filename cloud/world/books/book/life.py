@@ -10,7 +10,7 @@ from .effects import Art, art, effect, icons
 LOOK_LEFT = {"bee", "dolphin", "snail"}
 
 
-def of(drawing, size):
+def art_of(drawing, size):
     """Returns the drawing with this name; art is returned unchanged."""
     return drawing if isinstance(drawing, Art) else icons(drawing, size)
 
@@ -23,85 +23,85 @@ def below_words(frame):
 
 def falls(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Leaves, snow and petals that fall all the time: falls("maple-leaf fallen-leaf")."""
-    return lambda frame: effect("leafFall", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
+    return lambda frame: effect("leafFall", pngName=art_of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or below_words(frame), yMax=bottom or frame.height * 0.95)
 
 
 def rises(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Bubbles, balloons and smoke."""
-    return lambda frame: effect("leafRise", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
+    return lambda frame: effect("leafRise", pngName=art_of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or below_words(frame), yMax=bottom or frame.height * 0.95)
 
 
 def blows(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Things that fly across the frame, from left to right."""
-    return lambda frame: effect("leafBlow", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
+    return lambda frame: effect("leafBlow", pngName=art_of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or below_words(frame), yMax=bottom or frame.height * 0.8,
                                 endYRange=top or below_words(frame), direction="right", rotation=180)
 
 
 def bobs(drawing, x, y, size=120, by=20, seconds=0.8, after=0):
     """Moves up and down all the time: a boat, a bird, a bee."""
-    return effect("fly", pngName=of(drawing, size), startX=x, startY=y, endYRange=by, transitTime=seconds * 1000, delay=after * 1000)
+    return effect("fly", pngName=art_of(drawing, size), startX=x, startY=y, endYRange=by, transitTime=seconds * 1000, delay=after * 1000)
 
 
 def glides(drawing, start, end, size=120, seconds=3, way="leftToRight"):
     """Moves from one place to another and stays there. Four things can glide at once: each needs another
     `way`."""
-    return effect(way, pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], transitTime=seconds * 1000)
+    return effect(way, pngName=art_of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], transitTime=seconds * 1000)
 
 
 def pops(drawing, x, y, size=120, after=0, sound=None):
     """Grows from nothing, and stays."""
-    return effect("bam", pngName=of(drawing, size), x=x, y=y, transitTime=350, delay=after * 1000,
+    return effect("bam", pngName=art_of(drawing, size), x=x, y=y, transitTime=350, delay=after * 1000,
                   **({"soundEffectName": sound._replace(beneath=True)} if sound else {}))
 
 
 def peeps(drawing, x, y, size=120, seconds=2):
     """Comes out of a place and disappears again."""
-    return effect("transitScale", pngName=of(drawing, size), startX=x, startY=y, endX=x, endY=y - size * 0.4, startScaleX=0.3, startScaleY=0.3,
+    return effect("transitScale", pngName=art_of(drawing, size), startX=x, startY=y, endX=x, endY=y - size * 0.4, startScaleX=0.3, startScaleY=0.3,
                   endScaleX=1, endScaleY=1, delay=0, transitTime=seconds * 1000, removeOnComplete="true")
 
 
 def flashes(drawing, x, y, size=120, times=5, every=0.3):
     """Appears and disappears. After an odd number of times it is gone."""
-    return effect("blink", pngName=of(drawing, size), x=x, y=y, rate=every * 1000, loop=times)
+    return effect("blink", pngName=art_of(drawing, size), x=x, y=y, rate=every * 1000, loop=times)
 
 
 def rocks(drawing, x, y, size=200, by=8, seconds=0.9):
     """Swings to and fro around its lower edge: a tree in the wind, a chair."""
-    return effect("rockingChair", chairImg=of(drawing, size), x=x, y=y + size / 2, xReference=0.5, yReference=1, rotation=by,
+    return effect("rockingChair", chairImg=art_of(drawing, size), x=x, y=y + size / 2, xReference=0.5, yReference=1, rotation=by,
                   rateTime=seconds * 1000, loop=0)
 
 
 def grows(drawing, start, end=None, size=200, times=3, seconds=1.5, after=0, turn=0):
     """Grows by the factor `times` on its way, up to `size`: a ship that comes nearer."""
     end = end or start
-    return effect("transitScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], rotation=turn,
+    return effect("transitScale", pngName=art_of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], rotation=turn,
                   startScaleX=1 / times, startScaleY=1 / times, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
 
 
 def visits(drawing, start, end, size=120, seconds=1.5, after=0):
     """Moves to a place and returns at once."""
-    return effect("transitNBackScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], startScaleX=1,
+    return effect("transitNBackScale", pngName=art_of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], startScaleX=1,
                   startScaleY=1, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
 
 
 def turns_into(before, then, x, y, size=200, seconds=1.2, after=0.5):
     """One thing dissolves into another."""
-    return effect("transitDissolve", pngName1=of(before, size), pngName2=of(then, size), x1=x, y1=y, x2=x, y2=y, startAlpha1=1, endAlpha1=0,
+    return effect("transitDissolve", pngName1=art_of(before, size), pngName2=art_of(then, size), x1=x, y1=y, x2=x, y2=y, startAlpha1=1, endAlpha1=0,
                   startAlpha2=0, endAlpha2=1, transitTime=seconds * 1000, delay=after * 1000)
 
 
 def changes(one, other, x, y, size=200, every=0.5):
     """Shows one thing and the other in turn, all the time: awake and asleep, open and closed."""
-    return effect("flip", image1=of(one, size), image2=of(other, size), x=x, y=y, delay=every * 1000)
+    return effect("flip", image1=art_of(one, size), image2=art_of(other, size), x=x, y=y, delay=every * 1000)
 
 
 def trots(one, other, start, end, size=200, seconds=4):
     """Shows two pictures in turn while they move from one place to another: trots(*steps("fox"), (0, 400),
     (900, 400))."""
-    return effect("flipAndMove", image1=of(one, size), image2=of(other, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1],
+    return effect("flipAndMove", image1=art_of(one, size), image2=art_of(other, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1],
                   transitTime=seconds * 1000)
 
 
@@ -117,19 +117,19 @@ def films(drawings, x, y, size=200, every=0.2, times=0):
 
 def pours(drawings, x, y, floor, size=50, left=None, right=None):
     """Things that fall out of a place, each in another direction: coins out of a chest."""
-    return lambda frame: effect("gemsFall", pngName=of(drawings, size), x=x, y=y, yMax=floor, xMin=left or x - 150, xMax=right or x + 150)
+    return lambda frame: effect("gemsFall", pngName=art_of(drawings, size), x=x, y=y, yMax=floor, xMin=left or x - 150, xMax=right or x + 150)
 
 
 def gathers(drawings, x, y, size=50):
     """Things that come from all sides to one place."""
-    return lambda frame: effect("collect", pngName=of(drawings, size), x=x, y=y, xMin=30, xMax=frame.width - 30, yMin=frame.height * 0.35,
+    return lambda frame: effect("collect", pngName=art_of(drawings, size), x=x, y=y, xMin=30, xMax=frame.width - 30, yMin=frame.height * 0.35,
                                 yMax=frame.height * 0.9)
 
 
 def puffs(drawings, x, y, end, top, bottom, size=50):
     """Ten things that are blown out of a place to the right, as far as x = `end`, at heights from `top` to
     `bottom`: seeds from a flower, soap bubbles."""
-    return effect("magicStars", pngName=of(drawings, size), x=x, y=y, xMin=min(x, end) - 1, xMax=max(end, x), yMin=top, yMax=bottom)
+    return effect("magicStars", pngName=art_of(drawings, size), x=x, y=y, xMin=min(x, end) - 1, xMax=max(end, x), yMin=top, yMax=bottom)
 
 
 def weeps(left, right, floor, drawing="droplet", size=24, speed=3):
@@ -140,7 +140,7 @@ def weeps(left, right, floor, drawing="droplet", size=24, speed=3):
 
 def sparks(drawing, left, right, top, bottom, size=14, every=0.6, after=0):
     """Many small things that rise and fade, again and again: over a fire, out of a pot."""
-    return effect("CampFire", pngName=of(drawing, size), xMin=left, xMax=right, yMin=top, yMax=bottom, rate=every * 1000, delay=after * 1000,
+    return effect("CampFire", pngName=art_of(drawing, size), xMin=left, xMax=right, yMin=top, yMax=bottom, rate=every * 1000, delay=after * 1000,
                   endAlpha=0)
 
 
@@ -155,7 +155,7 @@ def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
     "ZoomOut" and "Hint"."""
     end = to or (x, y)
     return effect("playCreatorAnimation", ("creatorAnim", dict(
-        effectName=kind, pngName=of(drawing, size), startX=x, startY=y, endX=end[0], endY=end[1], startScaleX=1, startScaleY=1, endScaleX=1,
+        effectName=kind, pngName=art_of(drawing, size), startX=x, startY=y, endX=end[0], endY=end[1], startScaleX=1, startScaleY=1, endScaleX=1,
         endScaleY=1, startAlpha=1, endAlpha=1, rotation=turn, transitTime=round(seconds * 1000), delay=round(after * 1000))))
 
 
@@ -166,7 +166,7 @@ def collage(*things):
     def where(frame):
         right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's coordinates to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
-        parts += [("obj", dict(name=of(what, *size), x=x + right, y=y + down)) for what, x, y, *size in things if size]
+        parts += [("obj", dict(name=art_of(what, *size), x=x + right, y=y + down)) for what, x, y, *size in things if size]
         return effect("CreatorPreview", *parts)
     return [*(put(what, x, y, *size) if size else write([what], x, y, 25, "#000000", weight="regular") for what, x, y, *size in things), where]
 
@@ -174,7 +174,7 @@ def collage(*things):
 def wakes(drawing, x, y, then, size=200):
     """A thing that starts another effect when it is touched. That effect continues when the page is turned,
     except for peeps(...), which ends by itself."""
-    shown = of(drawing, size)
+    shown = art_of(drawing, size)
     sparkling = art(shown.width, shown.height, shown.drawings[0] + put("sparkles", shown.width * 0.84, shown.height * 0.16, shown.width * 0.22))
     return effect("callOtherEffect", touchImg=sparkling, touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
 

@@ -3,7 +3,7 @@ is open."""
 from typing import NamedTuple
 
 from kit import box
-from kit.places import place, stands_in
+from kit.places import place, with_shadow
 
 from .script import LINE, set_text, write_words
 
@@ -88,7 +88,7 @@ def draw(frame, language):
     words on the strip."""
     drawings = [thing for thing in frame.things if isinstance(thing, str)]
     on = next((thing for thing in drawings if not thing.startswith("<")), "space")
-    scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else stands_in(on, frame.height, thing)
+    scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else with_shadow(on, frame.height, thing)
                     for thing in drawings)
     paper, words = caption(frame, language) if frame.text else ("", [])
     return scene + circles(frame.faces, 0.5, "#fff3d6"), paper, words

@@ -7,7 +7,7 @@ from questions import TYPES, Sheet, thing
 from studio import marimba, say
 from tags import tag
 
-from .effects import art, effect, hear
+from .effects import add_sound, art, effect
 from .life import rises
 
 __all__ = ["quiz", "plays"]
@@ -40,7 +40,7 @@ def quiz(question, on="classroom", right=None, wrong=None):
     corner = dict(x=900, y=622, transitTime=350)
     rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),
                reward(wrong or effect("bam", pngName=art(110, 110, put("thinking-face", 55, 55, 104)), **corner), marimba("E4 C4")))
-    return shows(question.type, question._replace(sound=hear(say(question.ask))).element(SHEET, {"bg": ground}, rewards))
+    return shows(question.type, question._replace(sound=add_sound(say(question.ask))).element(SHEET, {"bg": ground}, rewards))
 
 
 def plays(ask, on, *things):
@@ -54,7 +54,7 @@ def plays(ask, on, *things):
                        rateTime=300, loop=6)
         rewards.append(reward(rocks, sound, hide="true"))
     middle = pictures[2] if len(pictures) > 2 else {}
-    says = {"text": ask, "textX": 112, "textY": 92, "snd": hear(say(ask))}
+    says = {"text": ask, "textX": 112, "textY": 92, "snd": add_sound(say(ask))}
     ground = SHEET.draw(1024, 684, place(on, 1024, 684), box(86, 84, 852, 52, 22, "#fffdf6", 'opacity=".94"'))
     return shows("ToddlerQuiz", tag("question", {"type": "ToddlerQuiz", "bg": ground},
                                     tag("ask", says | middle), tag("answers", {}, *(tag("thing", one) for one in pictures[:2])), *rewards))
