@@ -14,7 +14,7 @@
 
 using namespace engine;
 
-static bool pageShows() {
+static bool isPageShown() {
   QImage screen = QGuiApplication::primaryScreen()->grabWindow(0).toImage();
   int painted = 0, checked = 0;
   for (int y = 0; y < screen.height(); y += 20)
@@ -48,7 +48,7 @@ int main(int argc, char** argv) {
     auto began = std::chrono::steady_clock::now();
     auto since = [&] { return Ms(std::chrono::steady_clock::now() - began); };
     ChildProcess app = startProgram({buildFolder() / "storymint"});
-    while (!pageShows() && since() < 20s) std::this_thread::sleep_for(2ms);
+    while (!isPageShown() && since() < 20s) std::this_thread::sleep_for(2ms);
     if (second) {
       measurements.push_back({"the second start, until the title page is shown", since().count(), 400, "ms"});
       std::this_thread::sleep_for(3s);
@@ -59,7 +59,7 @@ int main(int argc, char** argv) {
           {"at rest, share of one core", (processorSeconds(app.id) - before) * 10, 1, "%"});
     }
     app.end();
-    while (pageShows()) std::this_thread::sleep_for(10ms);
+    while (isPageShown()) std::this_thread::sleep_for(10ms);
   }
   return printTable("The title page", measurements);
 }

@@ -16,7 +16,7 @@ bool python(const std::string& script) {
   return std::system(command.c_str()) == 0;
 }
 
-TEST(Resources, AreNotTruncatedByAFullDisk) {
+TEST(Resources, FailToBuildOnAFullDisk) {
   const auto record = [](const std::string& file) {
     return python("import pathlib, studio; studio.record(((studio.bells('C5'),), False), pathlib.Path('" +
                   file + "'))");
@@ -49,7 +49,7 @@ build()
 }
 
 // Two questions lack a comma on purpose: Python joins 'cow' 'duck' into one answer, 'cowduck'.
-TEST(Resources, RejectQuestionsThatCannotBeAnswered) {
+TEST(BookScripts, RejectQuestionsThatCannotBeAnswered) {
   EXPECT_TRUE(python(R"(
 import signal, sys
 signal.alarm(60)

@@ -22,8 +22,8 @@ using namespace engine;
 namespace {
 
 constexpr int accounts = 400'000, books = 100'000, pupils = 300, runs = 50;
-constexpr int strangers = 200, inSchool = 10;  // inSchool: strangers at the school's address, not signed in
-constexpr double limit = 1000;                 // ms
+constexpr int strangers = 200, strangersAtSchool = 10;  // at the school's address, not signed in
+constexpr double limit = 1000;                          // ms
 
 struct Person {
   std::string from, token;
@@ -106,7 +106,7 @@ std::vector<Call> attacksOf(int number) {
   // Nobody at school guesses the teacher's password: guesses from her own network would delay her for
   // seconds, since the services can't tell her from the guesser.
   const std::string guessed =
-      number % 2 && number >= inSchool ? "lena" : "pupil" + std::to_string(number % pupils);
+      number % 2 && number >= strangersAtSchool ? "lena" : "pupil" + std::to_string(number % pupils);
   return {
       {"query", heavyQuery()},
       {"create",
@@ -215,7 +215,7 @@ int main() {
       const std::string name = "stranger" + std::to_string(number);
       const auto account =
           accounts.signUp("_User", {{"username", name}, {"password", "x"}, {"email", name + "@example.org"}});
-      const Person stranger = number < inSchool
+      const Person stranger = number < strangersAtSchool
                                   ? atSchool
                                   : Person{"address" + std::to_string(number / 10), account["sessionToken"]};
       const auto attacks = attacksOf(number);

@@ -250,7 +250,7 @@ TEST_F(Accounts, OfPupilsHaveToBeConfirmed) {
   EXPECT_EQ(stranger.call("create", join), waits);
   EXPECT_EQ(stranger.get("query", {{"class", "Teachers1"}}).size(), 0);
   Client lena(*cloud);
-  lena.enterSchool(*cloud, "sch001.lena");
+  lena.logInAtSchool(*cloud, "sch001.lena");
   const auto shown = [&](const Json& name) {
     return lena.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size();
   };
@@ -512,8 +512,8 @@ TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
     who.emplace(name, Client(*cloud));
   for (std::string name : {"anna", "edith", "ravi"})
     who.at(name).logIn(name + "@storymint.example", cloud->password(name));
-  for (std::string name : {"mia", "tim"}) who.at(name).enterSchool(*cloud, "sch001." + name);
-  const auto lena = who.at("lena").enterSchool(*cloud, "sch001.lena")["objectId"];
+  for (std::string name : {"mia", "tim"}) who.at(name).logInAtSchool(*cloud, "sch001." + name);
+  const auto lena = who.at("lena").logInAtSchool(*cloud, "sch001.lena")["objectId"];
   auto& olli = who.at("olli");
   olli.token = olli.get("schoollogin", {{"username", "sch001.olli"},
                                         {"password", hash(olli, "sch001.olli", "sunny")}})["sessionToken"];
@@ -543,32 +543,34 @@ TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
   };
   for (auto& [key, readers, writers] : cases)
     for (auto& [name, client] : who) {
-      EXPECT_EQ(httpBlocking(client.stored("PUT", key, name)).status == 200,
+      EXPECT_EQ(httpBlocking(client.storageRequest("PUT", key, name)).status == 200,
                 writers.find(name) != writers.npos)
           << name << " writes " << key;
-      const int read = httpBlocking(client.stored("GET", key)).status;
+      const int read = httpBlocking(client.storageRequest("GET", key)).status;
       EXPECT_EQ(read == 200 || read == 404, readers.find(name) != readers.npos) << name << " reads " << key;
     }
   for (auto& [name, client] : who) {
     auto lists = [&](const std::string& prefix) {
-      return httpBlocking(client.stored("GET", "sch001/", "", "?prefix=" + prefix)).status == 200;
+      return httpBlocking(client.storageRequest("GET", "sch001/", "", "?prefix=" + prefix)).status == 200;
     };
     EXPECT_EQ(lists("sch001/foxes/lion/"), name == "lena") << name;
     for (auto prefix : {"", "sch001", "sch001/", "sch001/foxes"})
       EXPECT_FALSE(lists(prefix)) << name << prefix;
   }
-  EXPECT_EQ(httpBlocking(who.at("tim").stored("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status,
-            403);
+  EXPECT_EQ(
+      httpBlocking(who.at("tim").storageRequest("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status,
+      403);
 
   // The next class with this code belongs to another teacher.
   who.at("lena").get("delete", {{"class", "Classroom1"}, {"objectId", foxes["objectId"]}});
   olli.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", olliId}});
   for (auto& [file, status] : std::map<std::string, int>{
            {"content_org.zip", 404}, {"lion/sch001.mia.zip", 404}, {"lion/hscopy/sch001.mia_print.zip", 403}})
-    EXPECT_EQ(httpBlocking(olli.stored("GET", "sch001/sch001/foxes/" + file)).status, status) << file;
-  EXPECT_EQ(
-      httpBlocking(who.at("mia").stored("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip")).body,
-      "mia")
+    EXPECT_EQ(httpBlocking(olli.storageRequest("GET", "sch001/sch001/foxes/" + file)).status, status) << file;
+  EXPECT_EQ(httpBlocking(
+                who.at("mia").storageRequest("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip"))
+                .body,
+            "mia")
       << "it has not been printed yet";
   EXPECT_TRUE(
       olli.call("create",

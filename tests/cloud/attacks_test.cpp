@@ -261,7 +261,7 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
   const auto leaveFree = [&](double room) {  // leaves this much of the quota that new accounts share
     const auto size = double(disk.f_blocks) * double(disk.f_frsize) / 4 - room;
     cloud->stop();
-    rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
+    runSql(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
                        std::to_string((long long)(size)) + ", '" + id + "')");
     cloud->start();
   };
@@ -283,7 +283,7 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
   const Json large{{"username", "moe"}, {"note", std::string(100'000, 'x')}};
   for (int i = 0; i < 12; ++i) EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", large}}), 413);
   ada.create("Sales", {{"username", "ada"}});
-  rowsOf(*cloud, "DELETE FROM files WHERE key = 'much'");
+  runSql(*cloud, "DELETE FROM files WHERE key = 'much'");
 }
 
 TEST_F(Attack, WithManyReservationsLeavesSpaceForOtherAddresses) {
@@ -335,18 +335,18 @@ TEST_F(Attack, WithSlowRequestsDoesNotOutlastARight) {
        [&] {
          cloud->adminCommand({"set", "Teachers1", "sch001.olli", "confirmed:=false"});
        },
-       [&] { return app.stored("PUT", course, "another course"); }, "AccessDenied"},
+       [&] { return app.storageRequest("PUT", course, "another course"); }, "AccessDenied"},
       {"the tablet is signed out", [&] { olli("password=sunny"); },
-       [&] { return app.stored("PUT", course, "another course"); }, "InvalidToken"},
+       [&] { return app.storageRequest("PUT", course, "another course"); }, "InvalidToken"},
       {"the password is another one", [&] { olli("password=sunny"); },
        [&] { return apiRequest("updateuser", password); }, "Please sign in first."},
       {"a colleague has opened the class",
        [&] {
          Client lena{*cloud};
-         const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+         const auto id = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
          lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "slow"}, {"teacherptr", id}});
        },
-       [&] { return app.stored("PUT", course, "another course"); }, "AccessDenied"}};
+       [&] { return app.storageRequest("PUT", course, "another course"); }, "AccessDenied"}};
   for (auto& [meanwhile, happens, sent, answer] : cases) {
     olli("age=40");
     app.token = app.get("schoollogin", {{"username", "sch001.olli"},
@@ -374,7 +374,7 @@ TEST_F(Attack, WithThousandsOfLettersDelaysNobody) {
 
 TEST_F(Attack, OnTheFileHandlesIsNotReportedAsAMissingFile) {
   app.logInAsEditor(*cloud);
-  ASSERT_EQ(httpBlocking(app.stored("PUT", "handles/a", "one")).status, 200);
+  ASSERT_EQ(httpBlocking(app.storageRequest("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
   // Allows one file handle fewer each time, until there is one for the connection and none for the file.
@@ -383,7 +383,7 @@ TEST_F(Attack, OnTheFileHandlesIsNotReportedAsAMissingFile) {
   for (auto handles = rlim_t(std::distance(open, {}) + 20); status == 200 && handles > 0; --handles) {
     rlimit few{handles, before.rlim_max};
     prlimit(process(), RLIMIT_NOFILE, &few, nullptr);
-    status = httpBlocking(app.stored("GET", "handles/a")).status;
+    status = httpBlocking(app.storageRequest("GET", "handles/a")).status;
   }
   prlimit(process(), RLIMIT_NOFILE, &before, nullptr);
   EXPECT_EQ(status, 503);

@@ -63,7 +63,7 @@ struct Client {
   }
 
   void logInAsEditor(const Cloud& cloud) { logIn("edith@storymint.example", cloud.password("edith")); }
-  Json enterSchool(const Cloud& cloud, const std::string& name) {
+  Json logInAtSchool(const Cloud& cloud, const std::string& name) {
     const auto hash = toBase64(hmacSha1((*this)["passwordHashKey"], name + cloud.password(name)));
     auto account = get("schoollogin", {{"username", name}, {"password", hash}});
     token = textAt(account, "sessionToken");
@@ -76,8 +76,8 @@ struct Client {
   }
 
   // Returns a request to the storage, signed for the current user. `key` begins with the bucket.
-  HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
-                     const std::string& query = "", std::time_t time = std::time(nullptr)) const {
+  HttpRequest storageRequest(const std::string& method, const std::string& key, const Bytes& body = "",
+                             const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
     std::tm utc;  // not shared, since several threads call this function
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
@@ -110,7 +110,7 @@ inline std::string hash(const Client& app, const std::string& name, const std::s
 }
 
 // Runs an SQL statement on the services' database.
-inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
+inline Rows runSql(const Cloud& cloud, const std::string& statement) {
   setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
   auto database = openDatabase(documents / "cloud.db");
   auto rows = database.rows(statement);

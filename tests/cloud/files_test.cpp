@@ -19,14 +19,14 @@ class CloudFiles : public CloudTest {
     CloudTest::TearDown();
   }
 
-  HttpResponse stored(const std::string& method, const std::string& key, const Bytes& body = "",
-                      const std::string& query = "") {
-    return httpBlocking(app.stored(method, key, body, query));
+  HttpResponse callStorage(const std::string& method, const std::string& key, const Bytes& body = "",
+                           const std::string& query = "") {
+    return httpBlocking(app.storageRequest(method, key, body, query));
   }
 
   std::string listed(const std::string& query) {
     std::string keys;
-    auto response = stored("GET", "list/", "", query);
+    auto response = callStorage("GET", "list/", "", query);
     for (auto& element : parseXml(response.body).value_or(xmlNode()).child) {
       if (element.name == "IsTruncated" && element.value == "true") keys += "...";
       if (element.name == "Contents" || element.name == "CommonPrefixes")
@@ -42,24 +42,24 @@ TEST_F(CloudFiles, AreStoredUnderTheirKeys) {
   auto etag = "\"" + hex(md5("one")) + "\"";
   for (std::string key :
        {"class/a.zip", "class/My Book?#1_ebook.zip", "class/../../x", "class/Fuchs \u00fc.zip"}) {
-    auto put = stored("PUT", key, "one");
+    auto put = callStorage("PUT", key, "one");
     EXPECT_EQ(put.status, 200) << key;
     EXPECT_EQ(put.headers["etag"], etag);
-    EXPECT_EQ(stored("GET", key).body, "one");
+    EXPECT_EQ(callStorage("GET", key).body, "one");
   }
-  EXPECT_EQ(stored("HEAD", "class/a.zip").headers["etag"], etag);
-  EXPECT_EQ(stored("HEAD", "class/a.zip").headers["content-length"], "3");
-  EXPECT_EQ(stored("PUT", "class/a.zip", "another").status, 200);
-  EXPECT_EQ(stored("GET", "class/a.zip").body, "another");
-  EXPECT_EQ(stored("PUT", "class/folder/").status, 200);
-  EXPECT_EQ(stored("GET", "class/folder/").body, "");
-  EXPECT_EQ(stored("DELETE", "class/a.zip").status, 204);
-  EXPECT_EQ(stored("GET", "class/a.zip").status, 404);
-  EXPECT_EQ(stored("GET", "other/My Book?#1_ebook.zip").status, 404);
+  EXPECT_EQ(callStorage("HEAD", "class/a.zip").headers["etag"], etag);
+  EXPECT_EQ(callStorage("HEAD", "class/a.zip").headers["content-length"], "3");
+  EXPECT_EQ(callStorage("PUT", "class/a.zip", "another").status, 200);
+  EXPECT_EQ(callStorage("GET", "class/a.zip").body, "another");
+  EXPECT_EQ(callStorage("PUT", "class/folder/").status, 200);
+  EXPECT_EQ(callStorage("GET", "class/folder/").body, "");
+  EXPECT_EQ(callStorage("DELETE", "class/a.zip").status, 204);
+  EXPECT_EQ(callStorage("GET", "class/a.zip").status, 404);
+  EXPECT_EQ(callStorage("GET", "other/My Book?#1_ebook.zip").status, 404);
 
-  EXPECT_EQ(stored("PUT", "class/" + std::string(4000, 'x'), "one").status, 400);
-  EXPECT_EQ(stored("PUT", "class/zero" + std::string(1, '\0') + "byte", "one").status, 400);
-  EXPECT_EQ(stored("PUT", "..", "one").status, 400);
+  EXPECT_EQ(callStorage("PUT", "class/" + std::string(4000, 'x'), "one").status, 400);
+  EXPECT_EQ(callStorage("PUT", "class/zero" + std::string(1, '\0') + "byte", "one").status, 400);
+  EXPECT_EQ(callStorage("PUT", "..", "one").status, 400);
 }
 
 TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
@@ -67,7 +67,7 @@ TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
     auto response = httpBlocking(request);
     EXPECT_EQ(response.status, status) << response.body;
   };
-  auto put = app.stored("PUT", "signed/a", "one");
+  auto put = app.storageRequest("PUT", "signed/a", "one");
   auto other = put;
   other.url += "b";
   refuses(other, 403);
@@ -83,27 +83,27 @@ TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
   other = put;
   other.body = "two";
   refuses(other, 400);
-  refuses(app.stored("PUT", "signed/a", "one", "", std::time(nullptr) - 3600), 403);
+  refuses(app.storageRequest("PUT", "signed/a", "one", "", std::time(nullptr) - 3600), 403);
   refuses({.url = put.url}, 403);
-  EXPECT_EQ(stored("GET", "signed/a").body, "one");
+  EXPECT_EQ(callStorage("GET", "signed/a").body, "one");
 }
 
 TEST_F(CloudFiles, AreNotChangedByUnsupportedRequests) {
-  stored("PUT", "more/a", "one");
+  callStorage("PUT", "more/a", "one");
   for (std::string method : {"PUT", "GET", "DELETE"})
-    EXPECT_EQ(stored(method, "more/a", "", "?acl").status, 501) << method;
-  EXPECT_EQ(stored("GET", "more/", "", "?versions").status, 501);
-  EXPECT_EQ(stored("POST", "more/a", "two").status, 405);
+    EXPECT_EQ(callStorage(method, "more/a", "", "?acl").status, 501) << method;
+  EXPECT_EQ(callStorage("GET", "more/", "", "?versions").status, 501);
+  EXPECT_EQ(callStorage("POST", "more/a", "two").status, 405);
   app.extraHeaders = {{"x-amz-copy-source", "/more/b"}};
-  EXPECT_EQ(stored("PUT", "more/a").status, 501);
+  EXPECT_EQ(callStorage("PUT", "more/a").status, 501);
   app.extraHeaders.clear();
-  EXPECT_EQ(stored("GET", "more/a").body, "one");
+  EXPECT_EQ(callStorage("GET", "more/a").body, "one");
 }
 
 TEST_F(CloudFiles, AreListedByFolder) {
   for (auto key : {"c1/", "c1/act/", "c1/act/mia.zip", "c1/act/tim.zip", "c1/act/hscopy/mia_print.zip",
                    "c1/pack.zip", "c2/<&>.zip"})
-    stored("PUT", "list/"s + key, key);
+    callStorage("PUT", "list/"s + key, key);
   const std::pair<std::string, std::string> cases[] = {
       {"", "c1/ c1/act/ c1/act/hscopy/mia_print.zip c1/act/mia.zip c1/act/tim.zip c1/pack.zip c2/<&>.zip "},
       {"?delimiter=/", "c1/ c2/ "},
@@ -116,11 +116,12 @@ TEST_F(CloudFiles, AreListedByFolder) {
   for (auto& [query, keys] : cases) EXPECT_EQ(listed(query), keys) << query;
 
   // No file name ends a list early or makes it unreadable.
-  EXPECT_EQ(stored("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
+  EXPECT_EQ(callStorage("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
   EXPECT_EQ(listed("?delimiter=/&marker=c1/"), "c2/ ");
-  EXPECT_NE(stored("GET", "list/", "", "?delimiter=/&max-keys=1").body.find("<NextMarker>c1/</NextMarker>"),
-            std::string::npos);
-  EXPECT_EQ(stored("PUT", "list/c1/\xFF.zip", "no text").status, 400);
+  EXPECT_NE(
+      callStorage("GET", "list/", "", "?delimiter=/&max-keys=1").body.find("<NextMarker>c1/</NextMarker>"),
+      std::string::npos);
+  EXPECT_EQ(callStorage("PUT", "list/c1/\xFF.zip", "no text").status, 400);
 }
 
 TEST_F(CloudFiles, ArePublishedByFtp) {
@@ -186,13 +187,13 @@ TEST_F(CloudFiles, AreUploadedUnderUniqueNames) {
 
 TEST_F(CloudFiles, AreHeldBackByFaultInjection) {
   Bytes book(1'000'000, 'b');
-  stored("PUT", "wait/book", book);
+  callStorage("PUT", "wait/book", book);
   cloud->fail({{.service = "storage", .path = "wait/", .how = "wait"}});
   double come = 0;
   std::optional<HttpResponse> response;
-  auto call =
-      http(app.stored("GET", "wait/book"), {.progress = [&](double bytes, double) { come = bytes; },
-                                            .ended = [&](const HttpResponse& whole) { response = whole; }});
+  auto call = http(app.storageRequest("GET", "wait/book"),
+                   {.progress = [&](double bytes, double) { come = bytes; },
+                    .ended = [&](const HttpResponse& whole) { response = whole; }});
   while (come < 400'000 || waitForPosted(200ms)) {
     waitForPosted(1s);
     runPosted();
@@ -205,8 +206,8 @@ TEST_F(CloudFiles, AreHeldBackByFaultInjection) {
 }
 
 TEST_F(CloudFiles, FailByFaultInjection) {
-  stored("PUT", "fail/a", "0123456789");
-  auto get = app.stored("GET", "fail/a");
+  callStorage("PUT", "fail/a", "0123456789");
+  auto get = app.storageRequest("GET", "fail/a");
   auto how = [&](const std::string& how) {
     cloud->fail({{.service = "storage", .path = "fail/", .how = how, .first = 2, .count = 1}});
     EXPECT_EQ(httpBlocking(get).body, "0123456789");
@@ -228,8 +229,8 @@ TEST_F(CloudFiles, FailByFaultInjection) {
 
 TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
   Client lena(*cloud), mia(*cloud);
-  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  mia.enterSchool(*cloud, "sch001.mia");
+  const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
+  mia.logInAtSchool(*cloud, "sch001.mia");
   lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
   const std::string folder = "sch001/foxes/lion/hscopy/", printer = cloud->folder() + "/printer/";
   const auto printed = [&](const Client& who, const std::string& username) {
@@ -238,11 +239,11 @@ TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
     return cloud->adminCommand({"order", order["objectId"], printer});
   };
   const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
-    EXPECT_EQ(httpBlocking(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
+    EXPECT_EQ(httpBlocking(who.storageRequest("PUT", "sch001/" + folder + copy, copy)).status, 200);
     EXPECT_EQ(printed(who, username), printer + copy + "\n");
     // Makes all files and orders a minute older, so that the next order comes later.
-    rowsOf(*cloud, "UPDATE files SET modified = modified - 60");
-    rowsOf(
+    runSql(*cloud, "UPDATE files SET modified = modified - 60");
+    runSql(
         *cloud,
         "UPDATE objects SET fields = json_set(fields, '$.createdAt', createdAt - 60) WHERE class = 'Sales'");
   };

@@ -7,10 +7,10 @@ using Names = CloudTest;
 
 namespace {
 
-const Json isGoneOn = {{"error", "Somebody else has gone on with this book."}},
+const Json continuedElsewhere = {{"error", "Somebody else has gone on with this book."}},
            duplicate = {{"error", "Somebody else has just done the same."}},
-           isTaken = {{"error", "This user name or e-mail address is taken."}},
-           hasOneLine = {{"error", "Names and titles can have only one line."}};
+           nameTaken = {{"error", "This user name or e-mail address is taken."}},
+           oneLineOnly = {{"error", "Names and titles can have only one line."}};
 
 Json update(const std::string& cls, const Json& id, const Json& fields) {
   return {{"class", cls}, {"objectId", id}, {"fields", fields}};
@@ -20,7 +20,7 @@ Json update(const std::string& cls, const Json& id, const Json& fields) {
 
 TEST_F(Names, AreValidated) {
   Client lena(*cloud), uma(*cloud);
-  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  const auto id = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
   uma.signUp("uma");
   const auto longLine = [](int most) {
     return Json{{"error", "Please choose a name or title of up to " + std::to_string(most) + " letters."}};
@@ -39,8 +39,8 @@ TEST_F(Names, AreValidated) {
       {uma, "BooksCreated", {{"title", Json::array({"Fox"})}}, 400},
       {uma, "BooksCreated", {{"isFree", 1}}, 400},
       {uma, "ComicsCreated", {{"bookVersion", "2"}}, 400},
-      {uma, "BooksCreated", {{"title", "Fox\nHen"}}, hasOneLine},
-      {uma, "BooksCreated", {{"title", "Fox\u2028Hen"}}, hasOneLine},
+      {uma, "BooksCreated", {{"title", "Fox\nHen"}}, oneLineOnly},
+      {uma, "BooksCreated", {{"title", "Fox\u2028Hen"}}, oneLineOnly},
       {uma, "BooksCreated", {{"title", letters100 + "x"}}, longLine(100)},
       {lena, "Classroom1", {{"fullname", letters64 + "x"}}, longLine(64)},
       {lena, "Classroom1", {{"classcode", std::string(17, '7')}}, longLine(16)}};
@@ -60,7 +60,7 @@ TEST_F(Names, AreValidated) {
     fields.update(more);
     return fields;
   };
-  EXPECT_EQ(uma.call("register", with({{"fullname", "Eve\n\n\n"}})), hasOneLine);
+  EXPECT_EQ(uma.call("register", with({{"fullname", "Eve\n\n\n"}})), oneLineOnly);
   EXPECT_EQ(uma.call("register", with({{"class", "Globals"}, {"username", 4711}})), 400);
   EXPECT_EQ(uma.call("updateuser", {{"username", "uma"}, {"class", "Globals"}, {"age", 9}}), 400);
   EXPECT_EQ(uma.call("create", {{"class", "Students1"}, {"fields", {{"username", 4711}}}}), 400);
@@ -73,7 +73,7 @@ TEST_F(Names, AreValidated) {
 // SQLite ends a text at a zero character, so one record could pass for another.
 TEST_F(Names, ContainNoZeroCharacter) {
   Client mia(*cloud), edith(*cloud);
-  const std::string id = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
+  const std::string id = mia.logInAtSchool(*cloud, "sch001.mia")["objectId"];
   edith.logInAsEditor(*cloud);
   const auto join = [&](const std::string& more) {
     return mia
@@ -97,8 +97,8 @@ TEST_F(Names, ContainNoZeroCharacter) {
                           .body = "x"})
                 .status,
             400);
-  EXPECT_EQ(httpBlocking(edith.stored("PUT", "review/VYP/Fox\0.zip"s, "x")).status, 400);
-  EXPECT_EQ(httpBlocking(edith.stored("GET", "review/", "", "?prefix=VYP%00")).status, 400);
+  EXPECT_EQ(httpBlocking(edith.storageRequest("PUT", "review/VYP/Fox\0.zip"s, "x")).status, 400);
+  EXPECT_EQ(httpBlocking(edith.storageRequest("GET", "review/", "", "?prefix=VYP%00")).status, 400);
 }
 
 TEST_F(Names, OfBooksAreUnique) {
@@ -140,7 +140,7 @@ TEST_F(Names, OfUploadsBelongToOneBookEach) {
 // The case of class codes doesn't matter.
 TEST_F(Names, OfClassesAreUnique) {
   Client lena(*cloud);
-  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  const auto id = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
   const auto open = [&](const std::string& school, const std::string& code) {
     const Json fields{{"schoolname", school}, {"classcode", code}, {"teacherptr", id}};
     return lena.call("create", {{"class", "Classroom1"}, {"fields", fields}});
@@ -215,25 +215,26 @@ TEST_F(Names, OfVersionsAreCheckedInEachReviewStep) {
     if (step.passes)
       EXPECT_TRUE(answer.contains("result")) << step.what << answer;
     else
-      EXPECT_EQ(answer, isGoneOn) << step.what;
+      EXPECT_EQ(answer, continuedElsewhere) << step.what;
   }
   EXPECT_EQ(author.get("get", {{"class", "BooksCreated"}, {"objectId", id}})["bookXml"], third);
 }
 
-TEST_F(Names, KeepTheirBelongings) {
+TEST_F(Names, CanChangeWithoutLosingData) {
   const auto person = [&](const std::string& name) {
     Client person(*cloud);
     person.signUp(name);
     return person;
   };
   Client otto = person("otto"), eda = person("eda"), tim(*cloud);
-  tim.enterSchool(*cloud, "sch001.tim");
+  tim.logInAtSchool(*cloud, "sch001.tim");
   const auto book =
       otto.create("BooksCreated", {{"username", "otto"}, {"title", "Fox"}, {"status", "Uploaded"}});
   cloud->adminCommand({"set", "BooksCreated", book["objectId"], "editor=eda", "reviewer=rolf"});
   const std::string work = "sch001/sch001/foxes/lion/sch001.tim.zip", prints = "sch001/hscopy/sch001.tim/",
                     print = "sch001/" + prints + "sch001.tim_print.zip";
-  for (auto& key : {work, print}) EXPECT_EQ(httpBlocking(tim.stored("PUT", key, "a lion")).status, 200);
+  for (auto& key : {work, print})
+    EXPECT_EQ(httpBlocking(tim.storageRequest("PUT", key, "a lion")).status, 200);
   tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", prints}});
 
   // An administrator renames the accounts.
@@ -248,7 +249,8 @@ TEST_F(Names, KeepTheirBelongings) {
   };
   const auto has = [&](const Client& pupil, const std::string& name) {
     const auto orders = pupil.get("query", {{"class", "Sales"}, {"where", {{"username", name}}}});
-    return httpBlocking(pupil.stored("GET", "sch001/sch001/foxes/lion/" + name + ".zip")).body == "a lion" &&
+    return httpBlocking(pupil.storageRequest("GET", "sch001/sch001/foxes/lion/" + name + ".zip")).body ==
+               "a lion" &&
            orders.size() == 1 &&
            cloud->adminCommand({"order", orders[0]["objectId"], cloud->folder()}) ==
                cloud->folder() + "/" + name + "_print.zip\n";
@@ -271,11 +273,11 @@ TEST_F(Names, KeepTheirBelongings) {
   for (auto name : {"ottilie", "edda", "rolf"})
     EXPECT_EQ(
         Client(*cloud).call("register", {{"username", name}, {"password", "x"}, {"email", "o@example.org"}}),
-        isTaken)
+        nameTaken)
         << name;
   EXPECT_EQ(next.call("create",
                       {{"class", "Students1"}, {"fields", {{"username", "sch001.timo"}, {"password", "x"}}}}),
-            isTaken);
+            nameTaken);
   cloud->adminCommand({"set", "Students1", "new", "username=sch001.timo", "password=sunny"});
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
 }
@@ -296,17 +298,17 @@ TEST_F(Names, OfDeletedAccountsKeepTheirClasses) {
   const auto room = nora.create(
       "Classroom1", {{"schoolname", "sch001"}, {"classcode", "newts"}, {"teacherptr", noraId}})["objectId"];
   ben.create("ClassroomStudents1", {{"studentptr", benId}, {"classroomptr", room}});
-  ASSERT_EQ(httpBlocking(ben.stored("PUT", work, "a lion")).status, 200);
+  ASSERT_EQ(httpBlocking(ben.storageRequest("PUT", work, "a lion")).status, 200);
 
   cloud->adminCommand({"delete", "Teachers1", "sch001.nora"});
   cloud->adminCommand({"delete", "Students1", "sch001.ben"});
   const Json stranger{{"username", "sch001.nora"}, {"password", "x"}};
-  EXPECT_EQ(Client(*cloud).call("create", {{"class", "Teachers1"}, {"fields", stranger}}), isTaken);
+  EXPECT_EQ(Client(*cloud).call("create", {{"class", "Teachers1"}, {"fields", stranger}}), nameTaken);
   const auto [next, nextId] = account("Teachers1", "sch001.nora");
   const auto [pupil, pupilId] = account("Students1", "sch001.ben");
   EXPECT_EQ(
       pupil.get("query", {{"class", "ClassroomStudents1"}, {"where", {{"studentptr", pupilId}}}}).size(), 1);
-  EXPECT_EQ(httpBlocking(next.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(next.storageRequest("GET", work)).body, "a lion");
   EXPECT_EQ(next.get("delete", {{"class", "Classroom1"}, {"objectId", room}}), true);
   EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error"))
       << "a tablet of the former owner";
@@ -331,7 +333,7 @@ TEST_F(Names, CanBeTheWordNew) {
 
 TEST_F(Names, OfPupilsAreChangedOnlyByAdminCommands) {
   Client noor(*cloud), pia(*cloud);
-  const auto id = noor.enterSchool(*cloud, "sch001.noor")["objectId"];
+  const auto id = noor.logInAtSchool(*cloud, "sch001.noor")["objectId"];
   for (Json other : {Json("Mia Okoro"), Json(""), Json()})
     EXPECT_TRUE(noor.call("update", update("Students1", id, {{"fullname", other}})).contains("error"))
         << other;
@@ -349,8 +351,8 @@ TEST_F(Names, FromOlderVersionsStillWork) {
   Client nick(*cloud), lena(*cloud), mia(*cloud), edith(*cloud);
   nick.signUp("nick");
   edith.logInAsEditor(*cloud);
-  mia.enterSchool(*cloud, "sch001.mia");
-  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  mia.logInAtSchool(*cloud, "sch001.mia");
+  const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
   std::vector<std::string> books, rooms;
   for (std::string title : {"One", "Two"})
     books.push_back(
@@ -360,12 +362,12 @@ TEST_F(Names, FromOlderVersionsStillWork) {
     rooms.push_back(lena.create(
         "Classroom1", {{"schoolname", "sch001"}, {"classcode", code}, {"teacherptr", lenaId}})["objectId"]);
   const std::string work = "sch001/sch001/4711/lion/sch001.mia.zip";
-  EXPECT_EQ(httpBlocking(mia.stored("PUT", work, "a lion")).status, 200);
+  EXPECT_EQ(httpBlocking(mia.storageRequest("PUT", work, "a lion")).status, 200);
 
   // Older versions accepted two books with one title, and numbers as names.
   cloud->stop();
   const auto set = [&](const std::string& id, const std::string& field, const std::string& value) {
-    rowsOf(*cloud, "UPDATE objects SET fields = json_set(fields, '$." + field + "', " + value +
+    runSql(*cloud, "UPDATE objects SET fields = json_set(fields, '$." + field + "', " + value +
                        ") WHERE objectId = '" + id + "'");
   };
   set(books[1], "title", "'One'");
@@ -378,7 +380,7 @@ TEST_F(Names, FromOlderVersionsStillWork) {
   for (auto& book : books)
     nick.get("update", update("BooksCreated", book, {{"title", "One"}, {"status", "Uploaded"}}));
   lena.get("delete", {{"class", "Classroom1"}, {"objectId", rooms[1]}});
-  EXPECT_EQ(httpBlocking(lena.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(lena.storageRequest("GET", work)).body, "a lion");
 }
 
 }  // namespace engine

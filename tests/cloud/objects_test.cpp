@@ -10,7 +10,7 @@ using Objects = CloudTest;
 
 TEST_F(Objects, AreFoundAsTheyWereStored) {
   Client app(*cloud);
-  auto lena = app.enterSchool(*cloud, "sch001.lena")["objectId"];
+  auto lena = app.logInAtSchool(*cloud, "sch001.lena")["objectId"];
   auto cls = "Classroom1";
   auto made = app.create(
       cls, {{"n", 12345678901234}, {"yes", true}, {"name", "5"}, {"half", 1.5}, {"teacherptr", lena}});
@@ -130,7 +130,7 @@ TEST_F(Objects, AreListedInPartsOfLimitedSize) {
                          {"objectId", made["objectId"]},
                          {"fields", {{"about", std::string(60'000, 'x')}}}});
   }
-  rowsOf(*cloud, "UPDATE objects SET fields = json_remove(fields, '$.confirmed') WHERE class = 'Students1'");
+  runSql(*cloud, "UPDATE objects SET fields = json_remove(fields, '$.confirmed') WHERE class = 'Students1'");
   Client teacher(*cloud);
   const auto lena = "sch001.lena"s, password = cloud->password(lena);
   teacher.token = teacher.get(

@@ -86,9 +86,9 @@ TEST_F(Service, ServesThirtyAppsAtOnce) {
     app.logIn(name + "@example.org", "secret");
     EXPECT_EQ(app.get("getusers", {{"username", name}})[0]["fullname"], Json());
     auto mine = book + name;
-    EXPECT_EQ(httpBlocking(editor.stored("PUT", "thirty/" + name, mine)).status, 200);
-    EXPECT_EQ(httpBlocking(editor.stored("GET", "thirty/" + name)).body, mine);
-    EXPECT_EQ(httpBlocking(editor.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
+    EXPECT_EQ(httpBlocking(editor.storageRequest("PUT", "thirty/" + name, mine)).status, 200);
+    EXPECT_EQ(httpBlocking(editor.storageRequest("GET", "thirty/" + name)).body, mine);
+    EXPECT_EQ(httpBlocking(editor.storageRequest("GET", "thirty/", "", "?max-keys=1")).status, 200);
   });
 }
 
@@ -99,7 +99,7 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
   Client app(mortal);
   app.signUp("first");
   mortal.adminCommand({"set", "_User", "first", "reviewrole=Editor"});
-  httpBlocking(app.stored("PUT", "bucket/same", "first"));
+  httpBlocking(app.storageRequest("PUT", "bucket/same", "first"));
   bool died = true;
   for (int change = 1; died; ++change) {
     SCOPED_TRACE("dies at change " + std::to_string(change));
@@ -107,21 +107,21 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
     auto name = std::to_string(change), fresh = "fresh " + name;
     auto made = app.post(
         "create", Json({{"class", "Sales"}, {"fields", {{"username", "first"}, {"n", change}}}}).dump());
-    auto put = httpBlocking(app.stored("PUT", "bucket/new" + name, fresh));
-    auto again = httpBlocking(app.stored("PUT", "bucket/same", fresh));
+    auto put = httpBlocking(app.storageRequest("PUT", "bucket/new" + name, fresh));
+    auto again = httpBlocking(app.storageRequest("PUT", "bucket/same", fresh));
     died = again.status != 200;
 
     mortal.kill();
     mortal.start();
     auto found = app.get("query", {{"class", "Sales"}, {"where", {{"n", change}}}}).size();
     EXPECT_TRUE(found == 1 || (found == 0 && made.status != 200));
-    auto got = httpBlocking(app.stored("GET", "bucket/new" + name));
+    auto got = httpBlocking(app.storageRequest("GET", "bucket/new" + name));
     EXPECT_TRUE(got.body == fresh || (got.status == 404 && put.status != 200)) << got.status << got.body;
-    auto same = httpBlocking(app.stored("GET", "bucket/same"));
+    auto same = httpBlocking(app.storageRequest("GET", "bucket/same"));
     EXPECT_TRUE(same.body == fresh || again.status != 200);
     EXPECT_EQ(same.status, 200);
     // No incomplete or orphaned files remain on the disk.
-    auto keys = httpBlocking(app.stored("GET", "bucket/")).body;
+    auto keys = httpBlocking(app.storageRequest("GET", "bucket/")).body;
     std::size_t files = 0, listed = 0;
     for (auto& file : std::filesystem::directory_iterator(mortal.folder() + "/files"))
       files += file.is_regular_file();
@@ -134,8 +134,8 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
 
 TEST_F(Service, WorksWithTheDataOfANewerVersion) {
   for (auto& table :
-       rowsOf(*cloud, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
-    rowsOf(*cloud, "ALTER TABLE " + table["name"] + " ADD COLUMN newer");
+       runSql(*cloud, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
+    runSql(*cloud, "ALTER TABLE " + table["name"] + " ADD COLUMN newer");
 
   Client nina(*cloud), lena(*cloud);
   nina.signUp("nina");
@@ -146,11 +146,13 @@ TEST_F(Service, WorksWithTheDataOfANewerVersion) {
                           .body = "a book"})
                 .status,
             200);
-  lena.enterSchool(*cloud, "sch001.lena");
-  EXPECT_EQ(httpBlocking(lena.stored("PUT", "sch001/sch001/newer/content_org.zip", "a course")).status, 200);
+  lena.logInAtSchool(*cloud, "sch001.lena");
+  EXPECT_EQ(
+      httpBlocking(lena.storageRequest("PUT", "sch001/sch001/newer/content_org.zip", "a course")).status,
+      200);
   cloud->stop();
   cloud->start();
-  EXPECT_EQ(httpBlocking(lena.stored("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
+  EXPECT_EQ(httpBlocking(lena.storageRequest("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
 }
 
 TEST_F(Service, ReportsAFullDisk) {
@@ -159,7 +161,7 @@ TEST_F(Service, ReportsAFullDisk) {
   cloud->adminCommand({"set", "_User", "fay", "reviewrole=Editor"});
   cloud->fail({{.service = "disk", .how = "fail"}});
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"full", true}}}}), 500);
-  EXPECT_EQ(httpBlocking(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(httpBlocking(app.storageRequest("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.get("query", {{"class", "Sales"}, {"where", {{"full", true}}}}).size(), 0);
   // If the disk had room for a file, but not for its row in the database, the file is deleted.
   const auto files = [&] {
@@ -171,7 +173,7 @@ TEST_F(Service, ReportsAFullDisk) {
   };
   const auto before = files();
   cloud->fail({{.service = "disk", .path = "write " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
-  EXPECT_EQ(httpBlocking(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(httpBlocking(app.storageRequest("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.post("upload?name=Fox.zip", "one").status, 500);
   EXPECT_EQ(files(), before);
   // Nothing is confirmed that a power failure could still undo.
@@ -179,7 +181,7 @@ TEST_F(Service, ReportsAFullDisk) {
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"safe", false}}}}),
             500);
   cloud->heal();
-  EXPECT_EQ(httpBlocking(app.stored("GET", "full/a")).status, 404);
+  EXPECT_EQ(httpBlocking(app.storageRequest("GET", "full/a")).status, 404);
   app.create("Sales", {{"username", "fay"}, {"full", true}});
 }
 
@@ -190,8 +192,8 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   auto icon = textAt(tablet.get("query", {{"class", "Course"}})[0], "icon_url");
   EXPECT_TRUE(icon.starts_with("https://127.0.0.2:")) << icon;
   EXPECT_TRUE(httpBlocking({.url = icon}).ok());
-  tablet.enterSchool(school, "sch001.mia");
-  EXPECT_EQ(httpBlocking(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  tablet.logInAtSchool(school, "sch001.mia");
+  EXPECT_EQ(httpBlocking(tablet.storageRequest("GET", "sch001/sch001/schoollogo.png")).status, 200);
   for (std::string slip : {"https://lion.example", "192.168.1", "lion:443", "0.0.0.0"})
     EXPECT_NE(school.adminCommand({"settings", "--host", slip}).find("Give it without"), std::string::npos)
         << slip;
@@ -237,8 +239,8 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
   EXPECT_TRUE(httpBlocking({.url = icon}).ok());
   EXPECT_EQ(course["objectId"], before["objectId"]);
   EXPECT_GE(course["updatedAt"], before["updatedAt"]);
-  tablet.enterSchool(school, "sch001.mia");
-  EXPECT_EQ(httpBlocking(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  tablet.logInAtSchool(school, "sch001.mia");
+  EXPECT_EQ(httpBlocking(tablet.storageRequest("GET", "sch001/sch001/schoollogo.png")).status, 200);
   EXPECT_EQ(school.adminCommand({"list", "Schools"}).find("127.0.0.2"), std::string::npos);
   trust(*cloud);
 }

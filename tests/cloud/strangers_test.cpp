@@ -23,8 +23,8 @@ std::set<std::string> secretsIn(const std::string& text) {
 TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   // Data of other users: a class with a pupil's works, an order, a submitted book, a letter.
   Client lena(*cloud), mia(*cloud), edith(*cloud), anna(*cloud);
-  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  const auto miaId = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
+  const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
+  const auto miaId = mia.logInAtSchool(*cloud, "sch001.mia")["objectId"];
   edith.logInAsEditor(*cloud);
   const auto annaId = anna.signUp("annie")["objectId"];
   lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
@@ -42,11 +42,12 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
       {edith, "review/VYP/Review/Fox.zip"}};
   for (auto& [owner, key] : files)
     ASSERT_EQ(
-        httpBlocking(owner.stored("PUT", key, &owner == &edith ? "secret-review" : "secret-work")).status,
+        httpBlocking(owner.storageRequest("PUT", key, &owner == &edith ? "secret-review" : "secret-work"))
+            .status,
         200);
 
   Client nobody(*cloud), tim(*cloud), omar(*cloud), ravi(*cloud);
-  const auto timId = tim.enterSchool(*cloud, "sch001.tim")["objectId"];
+  const auto timId = tim.logInAtSchool(*cloud, "sch001.tim")["objectId"];
   const auto made = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}});
   const auto omarId = made["objectId"];
   omar.token = made["sessionToken"];
@@ -70,15 +71,15 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
     std::string state;
     for (auto& select : {"SELECT class, fields" + others + " ORDER BY id",
                          "SELECT bucket, key, file, etag FROM files ORDER BY bucket, key"s})
-      for (auto& row : rowsOf(*cloud, select)) {
+      for (auto& row : runSql(*cloud, select)) {
         for (auto& [name, value] : row.columns) state += value.value_or("") + " ";
         state += "\n";
       }
     return state;
   };
   const auto before = state();
-  const auto stored = rowsOf(*cloud, "SELECT bucket, key FROM files WHERE bucket <> ''"),
-             records = rowsOf(*cloud, "SELECT class, max(id), objectId" + others + " GROUP BY class");
+  const auto stored = runSql(*cloud, "SELECT bucket, key FROM files WHERE bucket <> ''"),
+             records = runSql(*cloud, "SELECT class, max(id), objectId" + others + " GROUP BY class");
 
   for (auto& intruder : intruders) {
     SCOPED_TRACE(intruder.who);
@@ -95,7 +96,8 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
       const bool isOpen = row["bucket"] == "review" && intruder.maySee.contains("review");
       for (std::string method : {"GET", "PUT", "DELETE"})
         if (!isOpen || method == "GET")
-          looks(method + key, httpBlocking(intruder.client.stored(method, row["bucket"] + "/" + key)).body);
+          looks(method + key,
+                httpBlocking(intruder.client.storageRequest(method, row["bucket"] + "/" + key)).body);
       for (std::size_t end = 0; end != key.npos; end = key.find('/', end + 1))
         for (auto slash : {"", "/"})
           lists.insert(row["bucket"] + "/?prefix=" + percentEncoded(key.substr(0, end) + slash));
@@ -103,7 +105,8 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
     for (auto& list : lists) {
       const auto query = list.find('?');
       looks(list,
-            httpBlocking(intruder.client.stored("GET", list.substr(0, query), "", list.substr(query))).body);
+            httpBlocking(intruder.client.storageRequest("GET", list.substr(0, query), "", list.substr(query)))
+                .body);
     }
 
     // The calls, on a record of each class.
@@ -144,17 +147,17 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   }
 
   EXPECT_EQ(state(), before);
-  EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
+  EXPECT_EQ(Client(*cloud).logInAtSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
 // The works of a class are in a folder named after its code, and teachers may open classes of similar codes.
 TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
-  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  mia.enterSchool(*cloud, "sch001.mia");
+  const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
+  mia.logInAtSchool(*cloud, "sch001.mia");
   cloud->adminCommand({"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch002"});
   const std::string foxes = "sch001/sch001/foxes/", work = foxes + "lion/sch001.mia.zip";
-  const auto handIn = [&] { EXPECT_EQ(httpBlocking(mia.stored("PUT", work, "a lion")).status, 200); };
+  const auto handIn = [&] { EXPECT_EQ(httpBlocking(mia.storageRequest("PUT", work, "a lion")).status, 200); };
   const auto made =
       lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
   handIn();
@@ -176,24 +179,25 @@ TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   };
   close(omar, "Classroom1", open(omar, omarId, "Classroom1", "foxes/lion"));
   close(ines, "Classroom2", open(ines, inesId, "Classroom2", "foxes"));
-  EXPECT_EQ(httpBlocking(lena.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(httpBlocking(lena.storageRequest("GET", work)).body, "a lion");
 
   // Works that arrive after the end of the class are not for the next teacher who uses its code.
   close(lena, "Classroom1", made["objectId"]);
   handIn();
-  EXPECT_EQ(httpBlocking(omar.stored("PUT", foxes + "content_org.zip", "a pack")).status, 200);
+  EXPECT_EQ(httpBlocking(omar.storageRequest("PUT", foxes + "content_org.zip", "a pack")).status, 200);
   open(omar, omarId, "Classroom1", "foxes");
-  EXPECT_EQ(httpBlocking(omar.stored("GET", work)).status, 404);
-  EXPECT_EQ(httpBlocking(omar.stored("GET", foxes + "content_org.zip")).body, "a pack");
+  EXPECT_EQ(httpBlocking(omar.storageRequest("GET", work)).status, 404);
+  EXPECT_EQ(httpBlocking(omar.storageRequest("GET", foxes + "content_org.zip")).body, "a pack");
 }
 
 TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
   Client mia(*cloud), tim(*cloud), lena(*cloud);
-  mia.enterSchool(*cloud, "sch001.mia");
-  tim.enterSchool(*cloud, "sch001.tim");
-  lena.enterSchool(*cloud, "sch001.lena");
+  mia.logInAtSchool(*cloud, "sch001.mia");
+  tim.logInAtSchool(*cloud, "sch001.tim");
+  lena.logInAtSchool(*cloud, "sch001.lena");
   const std::string folder = "sch001/hscopy/sch001.mia/";
-  EXPECT_EQ(httpBlocking(mia.stored("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status, 200);
+  EXPECT_EQ(httpBlocking(mia.storageRequest("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status,
+            200);
   const auto printed = [&](const Client& who, const std::string& username) {
     const auto order = who.create(
         "Sales",
@@ -206,7 +210,8 @@ TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
 
   // Another pupil's book of the same name doesn't replace Mia's in the printer's folder.
   const std::string his = "sch001/hscopy/sch001.tim/";
-  EXPECT_EQ(httpBlocking(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
+  EXPECT_EQ(httpBlocking(tim.storageRequest("PUT", "sch001/" + his + "Fox_print.zip", "another")).status,
+            200);
   const auto order =
       tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", his}});
   const auto printer = cloud->folder() + "/printer/";
@@ -217,7 +222,7 @@ TEST_F(Strangers, OrderNoPrintsOfTheBooksOfOthers) {
 
 TEST_F(Strangers, SignUpAtMost500TimesADay) {
   Client(*cloud).signUp("first");
-  rowsOf(*cloud, "UPDATE signUps SET count = 499");
+  runSql(*cloud, "UPDATE signUps SET count = 499");
   Client(*cloud).signUp("last");
   const Json late{{"username", "late"}, {"password", "x"}, {"email", "late@example.org"}};
   EXPECT_TRUE(Client(*cloud).call("register", late).contains("error"));
@@ -225,32 +230,33 @@ TEST_F(Strangers, SignUpAtMost500TimesADay) {
       cloud->adminCommand({"set", "_User", "new", "username=late", "password=x", "email=late@example.org"})
           .find("objectId"),
       std::string::npos);
-  rowsOf(*cloud, "UPDATE signUps SET day = day - 1");
+  runSql(*cloud, "UPDATE signUps SET day = day - 1");
   Client(*cloud).signUp("tomorrow");
 }
 
 TEST_F(Strangers, SignInAllDayWithoutFillingTheDisk) {
   Client ida(*cloud), other(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
-  rowsOf(*cloud,
+  runSql(*cloud,
          "WITH RECURSIVE number(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 3000) INSERT "
          "INTO sessions (token, objectId) SELECT i, '" +
              id + "' FROM number");
   other.logIn("ida@example.org", "secret");
-  EXPECT_EQ(rowsOf(*cloud, "SELECT token FROM sessions WHERE objectId = '" + id + "'").size(), 1000);
+  EXPECT_EQ(runSql(*cloud, "SELECT token FROM sessions WHERE objectId = '" + id + "'").size(), 1000);
   EXPECT_TRUE(other.upload("Fox.zip").starts_with("https://"));
 }
 
 TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   Client ida(*cloud), lena(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
-  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
   auto exists = [](const std::string& url) { return httpBlocking({.url = url}).ok(); };
   Client edith(*cloud);
   edith.logInAsEditor(*cloud);
   auto reviewed = [&](const std::string& method,
                       const std::string& url) {  // the copies for reviewers
-    return httpBlocking(edith.stored(method, "review/VYP/Review" + url.substr(url.rfind('/')))).status;
+    return httpBlocking(edith.storageRequest(method, "review/VYP/Review" + url.substr(url.rfind('/'))))
+        .status;
   };
 
   // An uploaded book is kept only if the book's record refers to it, or may do so in a moment.
@@ -269,13 +275,13 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
 
   lena.get("delete", {{"class", "Classroom1"},
                       {"objectId", lena.create("Classroom1", {{"teacherptr", lenaId}})["objectId"]}});
-  for (auto& row : rowsOf(*cloud,
+  for (auto& row : runSql(*cloud,
                           "SELECT written.size, sum(length(CAST(fields AS BLOB))) AS real FROM written "
                           "LEFT JOIN objects USING (owner) GROUP BY owner"))
     EXPECT_EQ(row["size"], row.has("real") ? row["real"] : "0");
 
   auto fill = [&](const std::string& owner, const std::string& size) {
-    rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
+    runSql(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
                        size + ", '" + owner + "')");
   };
   fill(id, "1999000000");
@@ -283,12 +289,12 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   const auto noRoom = "Your account is full: you have already sent 2 GB.";
   EXPECT_EQ(ida.upload("Large.zip", Bytes(1'000'000, 'x')), noRoom);
   fill(id, "0");
-  rowsOf(*cloud,
+  runSql(*cloud,
          "WITH RECURSIVE number(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 20000) INSERT "
          "INTO files (bucket, key, file, size, owner) SELECT 'tiny', i, '', '1', '" +
              id + "' FROM number");
   EXPECT_EQ(ida.upload("Small.zip"), noRoom);
-  rowsOf(*cloud, "DELETE FROM files WHERE bucket = 'tiny'");
+  runSql(*cloud, "DELETE FROM files WHERE bucket = 'tiny'");
 
   Client eva(*cloud);
   fill(eva.signUp("eva")["objectId"], "1e18");

@@ -26,7 +26,7 @@ class World : public testing::Test {
     std::filesystem::create_directories(std::filesystem::path(folder + "/world/" + name).parent_path());
     std::ofstream(folder + "/world/" + name) << bytes;
   }
-  void give(const Json& files, const std::vector<Json>& records) {
+  void writeContent(const Json& files, const std::vector<Json>& records) {
     write("things.json", Json{{"files", files}, {"records", records}}.dump());
   }
   static Json record(const std::string& cls, const std::string& id, const Json& fields) {
@@ -51,10 +51,10 @@ TEST_F(World, IsUpdatedWithoutLosingChanges) {
   write("web/VYP/farm.zip", "one");
   Json farm{
       {"assetPath", "Assets/Farm"}, {"assetFUrl", "/VYP/farm.zip"}, {"downloadCount", 0}, {"isFree", true}};
-  give({{"/VYP/farm.zip", "1"}},
-       {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Gone"}}),
-        record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 2}}),
-        record("Course", "tales", {{"description", "Old"}, {"coursename", "Old"}, {"old", true}})});
+  writeContent({{"/VYP/farm.zip", "1"}},
+               {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Gone"}}),
+                record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 2}}),
+                record("Course", "tales", {{"description", "Old"}, {"coursename", "Old"}, {"old", true}})});
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   Client app(cloud);
@@ -77,11 +77,11 @@ TEST_F(World, IsUpdatedWithoutLosingChanges) {
   cloud.stop();
   write("web/VYP/farm.zip", "two");
   farm["isFree"] = false;
-  give({{"/VYP/farm.zip", "2"}},
-       {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Back"}}),
-        record("Assets", "sea", {{"assetPath", "Assets/Sea"}}),
-        record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 1}}),
-        record("Course", "tales", {{"description", "New"}, {"coursename", "New"}})});
+  writeContent({{"/VYP/farm.zip", "2"}},
+               {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Back"}}),
+                record("Assets", "sea", {{"assetPath", "Assets/Sea"}}),
+                record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 1}}),
+                record("Course", "tales", {{"description", "New"}, {"coursename", "New"}})});
   cloud.start();
   pack = get("Assets", "farm");
   EXPECT_EQ(pack["assetVersion"], 2);
@@ -103,12 +103,13 @@ TEST_F(World, IsUpdatedWithoutLosingChanges) {
 
 TEST_F(World, IsAddedToOlderInstallations) {
   write("web/VYP/content.zip", "new");
-  give({{"/VYP/content.zip", "1"}}, {record("Course", "firstStories",
-                                            {{"coursename", "First Stories"},
-                                             {"description", "New"},
-                                             {"content_org_url", "/VYP/content.zip"}}),
-                                     record("ComicsCreated", "Night_Picnic", {{"title", "Night Picnic"}}),
-                                     record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
+  writeContent({{"/VYP/content.zip", "1"}},
+               {record("Course", "firstStories",
+                       {{"coursename", "First Stories"},
+                        {"description", "New"},
+                        {"content_org_url", "/VYP/content.zip"}}),
+                record("ComicsCreated", "Night_Picnic", {{"title", "Night Picnic"}}),
+                record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
   Cloud cloud(Cloud::empty, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   cloud.adminCommand({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
@@ -129,7 +130,8 @@ TEST_F(World, HasItsCharactersEncryptedByEachInstallation) {
   zip("pack.zip", "png", "SpineAnimation/Spine/Fox/Images/head.png");
   zip("pack.zip", "{}", "spine_example/Bee/skeleton.json");
   write("web/VYP/packs/fox.zip", readFile(documents / "pack.zip").value());
-  give({{"/VYP/packs/fox.zip", "1"}}, {record("Assets", "fox", {{"assetFUrl", "/VYP/packs/fox.zip"}})});
+  writeContent({{"/VYP/packs/fox.zip", "1"}},
+               {record("Assets", "fox", {{"assetFUrl", "/VYP/packs/fox.zip"}})});
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   Client app(cloud);

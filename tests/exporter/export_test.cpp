@@ -55,7 +55,7 @@ class Author : public App {
   std::string createBook(const std::string& type, int pages, void (*fill)()) {
     run(
         [](const std::string& type, int pages) {
-          sample::open(sample::workspaceOf(type), pages);
+          sample::openEmptyProject(sample::workspaceOf(type), pages);
           app::creator::book = {
               .ActualProjectName = "The Fox and the Crabs", .penName = "Anna Lee", .bookType = type};
         },

@@ -6,8 +6,8 @@
 
 #include "app/creator/files.h"
 #include "app/editor/editor.h"
-#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/app/sign_in.h"
 #include "tests/support/folder.h"
 #include "tests/support/shell.h"
 

@@ -22,7 +22,7 @@ void save(const std::string& name, const Bytes& picture = strip(1, 1, {}, 1)) {
   std::ofstream(folder / (name + ".png")) << picture;
 }
 
-std::string ordinal() {
+std::string pageNumber() {
   for (auto& seen : inside::allObjects())
     if (seen.name == "pageNum" && seen.onScreen) return seen.content;
   return "";
@@ -61,8 +61,8 @@ int main(int argc, char** argv) {
   save("page1");
   inside::touch(340, 170);
   inside::touch(340, 170);
-  for (std::string before; ordinal() != before;) {
-    before = ordinal();
+  for (std::string before; pageNumber() != before;) {
+    before = pageNumber();
     const Ms opened = now() - begin;
     inside::settle(time);
     save("frame" + before.substr(5),

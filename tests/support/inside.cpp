@@ -52,7 +52,7 @@ struct StageReader {
     Box bounds;
   };
   std::vector<TouchTarget> touchTargets;
-  std::vector<int> last;  // for each object, the `order` of the last object inside it
+  std::vector<int> lastInside;  // for each object, the `order` of the last object inside it
 
   // `window`: the part of the canvas to which the groups around the node are clipped.
   void read(Node& node, const Box& window, bool visible, double alpha, bool floating) {
@@ -61,8 +61,8 @@ struct StageReader {
     visible &= node.visible;
     alpha *= object.alpha();
     bool onScreen = visible && alpha > 0 && part.width() > 0 && part.height() > 0;
-    int order = int(last.size());
-    last.push_back(order);
+    int order = int(lastInside.size());
+    lastInside.push_back(order);
     if ((node.touched || node.tapped || node.swallows) && visible && (onScreen || node.touchableWhenClear))
       touchTargets.push_back({order, part});
     if (node.content || !node.name.empty())
@@ -83,7 +83,7 @@ struct StageReader {
                      .floating = floating,
                      .order = order});
     for (Node* child = node.lowest; child; child = child->above) read(*child, part, visible, alpha, floating);
-    last[order] = int(last.size()) - 1;
+    lastInside[order] = int(lastInside.size()) - 1;
   }
 };
 
@@ -139,7 +139,7 @@ std::vector<ObjectSnapshot> allObjects() {
   for (auto& seen : reader.all)
     seen.covered = std::ranges::any_of(reader.touchTargets, [&](const StageReader::TouchTarget& touchTarget) {
       auto& box = seen.bounds;
-      return touchTarget.order > reader.last[seen.order] &&
+      return touchTarget.order > reader.lastInside[seen.order] &&
              touchTarget.bounds.holds((box.left + box.right) / 2, (box.top + box.bottom) / 2);
     });
   return std::move(reader.all);

@@ -16,7 +16,7 @@ class RandomFaults {
   void prepare(App& app) {
     const char* kinds[] = {"503", "cut", "refused", "lost"};
     const int fault = randomUpTo(4);
-    isDiskFull = fault == 2;
+    hasDiskFault = fault == 2;
     if (fault == 1)
       cloud_.fail({{.service = randomUpTo(2) == 1 ? "web" : "storage",
                     .how = kinds[randomUpTo(4) - 1],
@@ -26,8 +26,8 @@ class RandomFaults {
       n % 2 ? app.fillDiskAtOperation(n) : app.failDiskOperation(n);
     if (fault == 3) app.dieAtDiskOperation(randomUpTo(60));
   }
-  bool isDiskFull = false;  // whether the last `prepare` chose a full disk or one failing change
-  void end(App& app) {
+  bool hasDiskFault = false;  // whether the last `prepare` chose a full disk or one failing change
+  void removeFrom(App& app) {
     cloud_.heal();
     if (app.running()) app.clearDiskFault();
   }

@@ -163,7 +163,7 @@ TEST(Bubbles, RefuseQuestionsWithoutAnAnswer) {
                                                   {"more", "9", "less than", ""},
                                                   {"more", "4", "near", ""}}) {
     Bubbles game(module, first, operation, second);
-    EXPECT_EQ(game.findAll().size(), game.emptyPage) << operation;
+    EXPECT_EQ(game.findAll().size(), game.emptyPageObjects) << operation;
     EXPECT_TRUE(game.printed("Opps..."));
   }
 }

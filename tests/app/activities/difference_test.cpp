@@ -11,7 +11,7 @@ std::string differences(const std::string& effectName, const std::string& pictur
          diffY="210" w="60" h="60" isAlreadyFound="false"/><spotCoord origX="300" origY="400" diffX="800" diffY="410" w="60" h="60"
          isAlreadyFound="false"/></effect>)";
 }
-const Book scenes{{"effects/scenes.png", dot()}};
+const Package scenes{{"effects/scenes.png", dot()}};
 
 struct Spot : Game {
   Spot() : Game(differences("SpotTheDifference", "scenes"), scenes) {}
@@ -58,7 +58,7 @@ TEST(SpotTheDifference, ShowsAllWhenAsked) {
 }
 
 TEST(SpotTheDifference, DoesNotCoverTheArrowsOfTheReader) {
-  Reading app({{"coordinates.xml", square},
+  Reading app({{"coordinates.xml", oneSquareFrame},
                {"effects/scenes.png", dot()},
                {"output.xml", "<b><p><f><s><sound>" + differences("SpotTheDifference", "scenes") +
                                   "</sound></s></f></p></b>"}});

@@ -11,11 +11,12 @@
 #include "tests/app/sounds.h"
 #include "tests/support/app.h"
 
-using Book = std::map<std::string, engine::Bytes>;
+using Package = std::map<std::string, engine::Bytes>;
 
 struct Game : App {
-  explicit Game(const std::string& effect, const Book& book = {}) : App({.script = [=] { openPage(book); }}) {
-    emptyPage = findAll().size();
+  explicit Game(const std::string& effect, const Package& book = {})
+      : App({.script = [=] { openPage(book); }}) {
+    emptyPageObjects = findAll().size();
     start(effect);
   }
 
@@ -59,10 +60,10 @@ struct Game : App {
   }
 
   std::string name;
-  std::size_t emptyPage;  // the number of objects without a game
+  std::size_t emptyPageObjects;  // the number of objects without a game
 
  private:
-  static void openPage(const Book& book) {
+  static void openPage(const Package& book) {
     app::startApp();
     auto modules = app::allModules();
     modules.push_back({.path = "page", .create = [] {}});

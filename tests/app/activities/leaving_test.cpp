@@ -68,7 +68,7 @@ TEST(Activities, LeaveNothingBehind) {
       std::size_t left = 0;
       for (auto& object : game.findAll())
         left += object.content.find("star") == std::string::npos || object.onScreen;
-      EXPECT_EQ(left, game.emptyPage) << effect << " left after " << time.count();
+      EXPECT_EQ(left, game.emptyPageObjects) << effect << " left after " << time.count();
       game.start(effect);
     }
   }
@@ -97,17 +97,17 @@ TEST(Activities, WithstandRandomTouchesOfSeveralFingers) {
   }
 }
 
-TEST(Activities, LogMissingAttributes) {
+TEST(Activities, StartOnlyWithValidAttributes) {
   Game game(R"(<effect effectName="Trace" drawType="capital"/>)");
-  EXPECT_EQ(game.findAll().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPageObjects);
   EXPECT_TRUE(game.printed("pngName"));
   game.start(R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;"/>)");
   game.start(R"(<effect effectName="spellGamePlay" pngName="res/Ärger"/>)");
-  EXPECT_EQ(game.findAll().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPageObjects);
 }
 
 TEST(Activities, ContinueWhenAToolOfTheReaderIsUsed) {
-  Reading app({{"coordinates.xml", square},
+  Reading app({{"coordinates.xml", oneSquareFrame},
                {"output.xml",
                 R"(<b><p><f><s><sound><effect effectName="MemoryGame" effectType="page" objects1="1;2;3;"
                                  objects2="1;2;3;"/></sound></s></f></p></b>)"}});

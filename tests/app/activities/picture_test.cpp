@@ -85,7 +85,7 @@ TEST(MagicPaint, ShowsThePictureWhereItIsRubbed) {
 }
 
 TEST(MagicPaint, IsRubbedByAFingerThatSlidesIn) {
-  Reading app({{"coordinates.xml", square},
+  Reading app({{"coordinates.xml", oneSquareFrame},
                {"effects/halves.png", halves(300, 180)},
                {"output.xml",
                 R"(<b><p><f><s><sound><effect effectName="MagicPaint" effectType="page" pngName="halves.png"/>

@@ -62,7 +62,7 @@ TEST(Scrabble, EndsWhenTheAnswersAreShown) {
   EXPECT_TRUE(game.shows("Score: 1"));
 }
 
-TEST(Scrabble, TakesSixLetters) {
+TEST(Scrabble, TakesAtMostSixLetters) {
   EXPECT_EQ(Tiles("a;b;c;d;e;f;g", "bed").findAll().size(), 0u);
   EXPECT_TRUE(Tiles("a;b;c;d;e;fg", "bed").shows("Total Words: 1"));
 }
@@ -110,7 +110,7 @@ TEST(CrossWord, FindsWordsAlongThePathOfAFinger) {
 
 TEST(CrossWord, NeedsSixteenLetters) {
   Game game(R"(<effect effectName="CrossWord" board="a;b;c" wordlist="abc"/>)");
-  EXPECT_EQ(game.findAll().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPageObjects);
   EXPECT_TRUE(game.printed("16 entry"));
 }
 

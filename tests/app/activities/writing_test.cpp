@@ -52,7 +52,7 @@ TEST(Trace, WritesInTheChosenColour) {
   game.stop();
   game.touch("Reader/sketch_kit/ok_button.png");
   game.advance(1s);
-  EXPECT_EQ(game.findAll().size(), game.emptyPage);
+  EXPECT_EQ(game.findAll().size(), game.emptyPageObjects);
 }
 
 TEST(Trace, SaysTheWordAndSaysItAgain) {
@@ -68,7 +68,7 @@ TEST(Trace, SaysTheWordAndSaysItAgain) {
 TEST(Trace, TurnsNoPageWhenTheFingerSlipsOffTheSlate) {
   std::string effect = slate;
   effect.insert(effect.find("drawType"), "effectType=\"page\" ");
-  Reading app({{"coordinates.xml", square},
+  Reading app({{"coordinates.xml", oneSquareFrame},
                {"output.xml", "<b><p><f><s><sound>" + effect + "</sound></s></f></p></b>"}});
   app.openFrame();
   app.advance(500ms);
@@ -210,7 +210,7 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
 
 TEST(AuthorsTools, SaveRecordedPointsWhenTheAppExits) {
   Reading app(
-      {{"coordinates.xml", square},
+      {{"coordinates.xml", oneSquareFrame},
        {"output.xml",
         R"(<b><p><f><s><sound><effect effectName="CoordinatesGenerator" effectType="page" pngName="I"/></sound></s></f></p></b>)"}});
   app.openFrame();

@@ -5,8 +5,8 @@
 #include "app/classroom_forms.h"
 #include "app/course/grading.h"
 #include "app/databases.h"
-#include "tests/app/child.h"
 #include "tests/app/classroom/member.h"
+#include "tests/app/sign_in.h"
 #include "tests/app/stub_screens.h"
 
 namespace app {

@@ -219,7 +219,7 @@ TEST(Exchange, DeliversFeedbackToEveryTablet) {
 }
 
 // The pupil has only one tablet, and her teacher has added words to the work.
-TEST(Exchange, MentionsAnotherTabletOnlyIfThereIsOne) {
+TEST(Exchange, MentionsNoOtherVersionToAPupilWithOneTablet) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   createClass(lena);

@@ -93,7 +93,7 @@ class Day {
       if (areInTurn) messages[i].wait();
     }
     for (auto& message : messages) message.wait();
-    faults_.end(unlucky);
+    faults_.removeFrom(unlucky);
     for (std::size_t i = 0; i < tablets.size(); ++i) {
       Tablet& tablet = *tablets[i];
       const std::string message = messages[i].get();
@@ -170,16 +170,16 @@ class Day {
         {"Your teacher has opened this class again.", now == "Not Submitted" && wasRecreated_},
         {"You need to edit this exercise", now == before},
         {"ERROR - Failed to", now == before},
-        {"Your list could not be saved.", now == before && faults_.isDiskFull},
-        {"The work could not be packed.", now == before && faults_.isDiskFull},
-        {"Please free some space", now == before && faults_.isDiskFull},
+        {"Your list could not be saved.", now == before && faults_.hasDiskFault},
+        {"The work could not be packed.", now == before && faults_.hasDiskFault},
+        {"Please free some space", now == before && faults_.hasDiskFault},
     };
     auto found =
         std::ranges::find_if(messages, [&](auto& known) { return message.starts_with(known.start); });
     EXPECT_TRUE(found != std::end(messages) && found->isTrue)
         << tablet.name << ", before: " << before << ", now: " << now << ", message: " << message
         << ", sender of the work in the storage: " << inStorage.sender;
-    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.isDiskFull) << message;
+    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.hasDiskFault) << message;
     if (message.starts_with("Your teacher has closed")) {
       tablet.device.leaveTopic();
       tablet.device.joinClass("owls");
@@ -224,9 +224,9 @@ class Day {
                         message.starts_with("Your feedback has gone to "),
                isLate = message.starts_with("There is a newer version of the activity of ");
     EXPECT_TRUE(isSent || (isLate && !isAlone) ||
-                message.starts_with("ERROR - Failed to send the feedback") || faults_.isDiskFull)
+                message.starts_with("ERROR - Failed to send the feedback") || faults_.hasDiskFault)
         << message;
-    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.isDiskFull) << message;
+    EXPECT_TRUE(message.find("free some space") == message.npos || faults_.hasDiskFault) << message;
     for (auto& pupil : pupils_)
       if (const std::string row = teacher.device.row(pupil.name); row.ends_with(word_) && isSent) {
         EXPECT_TRUE(row.starts_with("Teacher Feedback")) << row << ": " << message;

@@ -2,8 +2,8 @@
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/grades_handler.h"
-#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/app/sign_in.h"
 
 namespace app {
 namespace {
@@ -22,7 +22,7 @@ void openWork(App& lena) {
           <s weight="3" desc="Wonderful!"/></c></grade>
         <feedback><t desc="I would love to read what happens next."/><t desc="Lovely!"/></feedback></template>)"));
     writeActivityToDatabase({"sch001.mia", "My_Animal", "owls", "Submitted"});
-    sample::open(editor::comic, 1);
+    sample::openEmptyProject(editor::comic, 1);
     toplevelPath = "sch001.lena_owls/My_Animal/";
     projectName = folderName = "sch001.mia";
     creator::book.ActualProjectName = "My Snail";
@@ -36,14 +36,14 @@ void openWork(App& lena) {
   lena.advance(1s);
 }
 
-void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
+void openFeedbackForm(App& lena) { lena.touch("creator/give_feedback.png"); }
 
 // Touches a star in the row of a category.
 void giveStars(App& lena, int category, int stars) {
   lena.touch(537 + 50 * stars, lena.findAll("assets/activity_info.png")[category].bounds.top + 16);
 }
 
-std::string stored(App& lena) {
+std::string storedGrade(App& lena) {
   return lena.run([] {
     auto row = worksOn("My_Animal").at(0);
     return row.grade + ", " + row.feedback;
@@ -55,13 +55,13 @@ std::string stored(App& lena) {
 TEST(Grades, AreSavedOnlyByTheDoneButton) {
   App lena;
   openWork(lena);
-  openEditor(lena);
+  openFeedbackForm(lena);
   EXPECT_FALSE(lena.shows("assets/star.png"));
   giveStars(lena, 0, 1);
   lena.touch("assets/close.png");
   EXPECT_EQ(lena.run([] { return gradesValue; }), Json({1, 1, 1}));
 
-  openEditor(lena);
+  openFeedbackForm(lena);
   giveStars(lena, 0, 1);
   lena.touch("assets/done.png");
   EXPECT_EQ(newestToast(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
@@ -81,38 +81,38 @@ TEST(Grades, AreSavedOnlyByTheDoneButton) {
   lena.failDiskOperation(1);
   lena.touch("assets/done.png");
   EXPECT_TRUE(lena.shows("assets/done.png")) << "the grade could not be saved";
-  EXPECT_EQ(stored(lena), "NA, NA");
+  EXPECT_EQ(storedGrade(lena), "NA, NA");
   lena.touch("assets/done.png");
   EXPECT_FALSE(lena.shows("assets/done.png"));
-  EXPECT_EQ(stored(lena), "2, I would love to read what happens next.");
+  EXPECT_EQ(storedGrade(lena), "2, I would love to read what happens next.");
   EXPECT_NE(lena.read(work).find("{Overall:2;},}"), std::string::npos);
 
   // The selected feedback is offered again for the next work, until the teacher types other words.
-  openEditor(lena);
+  openFeedbackForm(lena);
   EXPECT_TRUE(lena.shows("I would love to read what happens next."));
   for (int category : {0, 1, 2}) giveStars(lena, category, 1);
   lena.fill("Feedback", "What a snail!");
   lena.touch("assets/done.png");
-  EXPECT_EQ(stored(lena), "1, What a snail!");
+  EXPECT_EQ(storedGrade(lena), "1, What a snail!");
 }
 
 TEST(Grades, AreShownWithTheirDescriptions) {
-  App mia;
-  openWork(mia);
-  mia.run(
+  App tablet;
+  openWork(tablet);
+  tablet.run(
       [] { grades_handler::showGrade("{EditorRating:{Story:2;},{Pictures:1;},{Overall:3;},}", "grades"); });
-  EXPECT_TRUE(mia.shows("assets/stars/2.png"));
-  EXPECT_FALSE(mia.shows("assets/stars/1.png")) << "the template has no category \"Pictures\"";
-  mia.touch("Story");
-  EXPECT_TRUE(mia.shows("I can follow it.") && mia.shows("Nearly."));
-  mia.touch("assets/close.png");
-  mia.touch("assets/stars/3.png");
-  EXPECT_TRUE(mia.shows("Wonderful!"));
-  mia.key("back");
-  mia.key("back");
-  EXPECT_FALSE(mia.shows("Overall"));
-  mia.run([] { grades_handler::showGrade({}, "grades"); });
-  EXPECT_EQ(newestToast(mia), "No grades data found");
+  EXPECT_TRUE(tablet.shows("assets/stars/2.png"));
+  EXPECT_FALSE(tablet.shows("assets/stars/1.png")) << "the template has no category \"Pictures\"";
+  tablet.touch("Story");
+  EXPECT_TRUE(tablet.shows("I can follow it.") && tablet.shows("Nearly."));
+  tablet.touch("assets/close.png");
+  tablet.touch("assets/stars/3.png");
+  EXPECT_TRUE(tablet.shows("Wonderful!"));
+  tablet.key("back");
+  tablet.key("back");
+  EXPECT_FALSE(tablet.shows("Overall"));
+  tablet.run([] { grades_handler::showGrade({}, "grades"); });
+  EXPECT_EQ(newestToast(tablet), "No grades data found");
 }
 
 }  // namespace app

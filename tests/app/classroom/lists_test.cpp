@@ -4,7 +4,7 @@
 #include "app/list_handler.h"
 #include "app/list_handler_student.h"
 #include "app/user.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app {
 namespace {

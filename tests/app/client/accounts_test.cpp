@@ -14,8 +14,8 @@ void signUp(const Json& username) { signUp(username, "moonlight"); }
 void signUpAsAnother(const Json& username) { signUp(username, "starlight"); }
 void logIn(const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], "Student", gAppGlobalData); }
 void logOut(const Json&) { parseHandlerPBF->logoutUser(usersessiondata); }
-void change(const Json& in) { parseHandlerPBF->changePasswordUser(usersessiondata, in[0], in[1]); }
-void reset(const Json& username) { parseHandlerPBF->resetPasswordUser(username, "Student"); }
+void changePassword(const Json& in) { parseHandlerPBF->changePasswordUser(usersessiondata, in[0], in[1]); }
+void resetPassword(const Json& username) { parseHandlerPBF->resetPasswordUser(username, "Student"); }
 
 const std::string
     wrong = "ERROR - Wrong username/password",
@@ -29,20 +29,21 @@ const std::string
 }  // namespace
 
 // The tests of this suite run with the live client, "", and with two older ones.
-class AccountsWith : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(App, AccountsWith, testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
+class AccountsWithEachClient : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, AccountsWithEachClient,
+                         testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
 
-TEST_P(AccountsWith, IndividualUsers) {
+TEST_P(AccountsWithEachClient, IndividualUsersSignUpInAndOut) {
   Cloud cloud;
   Person kim(cloud, GetParam());
   EXPECT_EQ(kim.resultOf(signUp, "global.kim"), "Sign-up successful. ");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
   EXPECT_EQ(kim.resultOf(signUpAsAnother, "global.kim"),
             "ERROR - Username or Email Id already exists. Please try some other username/email");
-  EXPECT_EQ(kim.messagesOf(change, {"starlight", "sunshine"}), wrongOld);
-  EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
-  EXPECT_EQ(kim.messagesOf(change, {"sunshine", "daylight"}), changed);
-  EXPECT_EQ(kim.messagesOf(change, {"daylight", std::string(25, 'x')}),
+  EXPECT_EQ(kim.messagesOf(changePassword, {"starlight", "sunshine"}), wrongOld);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"moonlight", "sunshine"}), changed);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"sunshine", "daylight"}), changed);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"daylight", std::string(25, 'x')}),
             "ERROR - The password is too long. Please choose one of up to 24 letters.");
 
   EXPECT_EQ(kim.resultOf(logOut), "");
@@ -58,9 +59,9 @@ TEST_P(AccountsWith, IndividualUsers) {
 
   Person other(cloud);
   EXPECT_EQ(other.resultOf(logIn, {"global.nobody", "daylight"}), wrong);
-  EXPECT_EQ(other.resultOf(reset, "global.nobody"),
+  EXPECT_EQ(other.resultOf(resetPassword, "global.nobody"),
             "ERROR - Failed to reset the password. Please try later.");
-  EXPECT_EQ(other.resultOf(reset, "global.kim"), mailed);
+  EXPECT_EQ(other.resultOf(resetPassword, "global.kim"), mailed);
   EXPECT_EQ(other.resultOf(logIn, {"global.kim", "daylight"}), "");
 }
 
@@ -79,7 +80,7 @@ TEST(AppAccounts, SignInAfterAChangeOfTheirEmailAddress) {
   EXPECT_EQ(kim.session()["email"], "kim@new.example");
 }
 
-TEST_P(AccountsWith, ASchool) {
+TEST_P(AccountsWithEachClient, SchoolAccountsSignUpInAndOut) {
   Cloud cloud;
   Person kim(cloud, GetParam());
   const std::string welcome = *GetParam() ? "" : "User creation and sign-in successful. ";
@@ -90,9 +91,9 @@ TEST_P(AccountsWith, ASchool) {
   EXPECT_EQ(kim.session()["folder"], "sch001");
   EXPECT_EQ(kim.resultOf(signUpAsAnother, "sch001.kim"),
             "ERROR - Username already exists. Please try some other username");
-  EXPECT_EQ(kim.messagesOf(change, {"starlight", "sunshine"}), wrongOld);
-  EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
-  EXPECT_EQ(kim.messagesOf(change, {"sunshine", "daylight"}), changed);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"starlight", "sunshine"}), wrongOld);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"moonlight", "sunshine"}), changed);
+  EXPECT_EQ(kim.messagesOf(changePassword, {"sunshine", "daylight"}), changed);
 
   EXPECT_EQ(kim.resultOf(logOut), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], false);
@@ -100,7 +101,7 @@ TEST_P(AccountsWith, ASchool) {
   EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "sunshine"}), wrong);
   EXPECT_EQ(kim.resultOf(logIn, {"global.sch001.kim", "daylight"}), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
-  EXPECT_EQ(kim.resultOf(reset, "global.sch001.kim"), mailed);
+  EXPECT_EQ(kim.resultOf(resetPassword, "global.sch001.kim"), mailed);
 }
 
 // The reply is lost, but the account or its new password exists.
@@ -115,9 +116,9 @@ TEST(AppAccounts, AreFoundWhenAReplyWasLost) {
     EXPECT_EQ(kim.session()["isLoggedIn"], true);
 
     cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}});
-    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}).substr(0, 42),
+    EXPECT_EQ(kim.messagesOf(changePassword, {"moonlight", "sunshine"}).substr(0, 42),
               "ERROR - Failed to change the password. Ple");
-    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
+    EXPECT_EQ(kim.messagesOf(changePassword, {"moonlight", "sunshine"}), changed);
   }
 }
 
@@ -158,8 +159,8 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
     Person kim(cloud), tablet(cloud);
     kim.resultOf(signUp, name);
     tablet.resultOf(logIn, {name, "moonlight"});
-    EXPECT_EQ(kim.messagesOf(change, {"moonlight", "sunshine"}), changed);
-    EXPECT_EQ(tablet.messagesOf(change, {"sunshine", "daylight"}), changed);
+    EXPECT_EQ(kim.messagesOf(changePassword, {"moonlight", "sunshine"}), changed);
+    EXPECT_EQ(tablet.messagesOf(changePassword, {"sunshine", "daylight"}), changed);
 
     EXPECT_EQ(kim.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
               "ERROR - Failed to get order status. Please sign in first.");
@@ -206,7 +207,7 @@ TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
   Person kim(cloud);
   kim.resultOf(signUp, "sch001.kim");
   EXPECT_EQ(kim.messagesOf([](auto&) {
-    for (int touch = 0; touch < 2; ++touch) change({"moonlight", "sunshine"});
+    for (int touch = 0; touch < 2; ++touch) changePassword({"moonlight", "sunshine"});
   }),
             "Please wait.. | " + changed);
   EXPECT_EQ(kim.session()["isLoggedIn"], true);

@@ -91,7 +91,7 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   for (auto ending : {"-bk.zip", "-ic.jpg"})
     edith.write("documents/Review/" + folder + "/" + folder + ending, "x");
 
-  auto asItWas = [&] {
+  auto resetBook = [&] {
     cloud.adminCommand(
         {"set", "BooksCreated", id, "status=Reviewing", "reviewstatus=EdDld", "bpobjectId:=null"});
   };
@@ -100,38 +100,38 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
       [](const Json& in) {
         parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[1], "ravi");
       },
-      id, asItWas);
+      id, resetBook);
   retryUntilDone(
       cloud, edith, "ReviewModeRejectBookByEditor",
       [](const Json& in) {
         parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[1], "Not yet.");
       },
-      id, asItWas);
+      id, resetBook);
   Person::Act approve = [](const Json& in) {
     parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
                                                    {{"bookscreatorsclass", "BooksCreated"},
                                                     {"bookspublishedclass", "BooksPublished"},
                                                     {"objectId", in[1]}});
   };
-  retryUntilDone(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
+  retryUntilDone(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, resetBook);
   const std::string store = cloud.adminCommand({"list", "BooksPublished", "username=anna"});
   EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // after any number of attempts
 
   // For the book's next version, first the reply of the store is lost. Then the author submits another
   // version between two attempts. Readers find only the newest one.
-  auto sent = [&](const std::string& name) {
-    asItWas();
+  auto submitVersion = [&](const std::string& name) {
+    resetBook();
     cloud.adminCommand({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});
     for (auto ending : {"-bk.zip", "-ic.jpg"})
       edith.write("documents/Review/" + name + "/" + name + ending, "x");
   };
-  sent("x8-Next");
+  submitVersion("x8-Next");
   cloud.fail({{.service = "web", .path = "/create", .how = "cut"}});
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 12), "onCreateBook");
   cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 3}});
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 15), "Updating status");
   cloud.heal();
-  sent("x9-Next");
+  submitVersion("x9-Next");
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
   const auto inStore = [&] {
     return cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"});
@@ -140,15 +140,15 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(std::ranges::count(newest, '\n'), 1) << newest;
   EXPECT_NE(newest.find("anna/x9-Next-bk.zip"), newest.npos) << newest;
 
-  asItWas();
+  resetBook();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
-  sent("x10-Last");
+  submitVersion("x10-Last");
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
   EXPECT_EQ(inStore(), newest);  // no book without its files
   cloud.heal();
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 
-  sent("x11-Late");  // only the last reply is lost
+  submitVersion("x11-Late");  // only the last reply is lost
   cloud.fail({{.service = "web", .path = "/update", .how = "cut", .first = 2, .count = 1}});
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 15), "Updating status");
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");

@@ -2,11 +2,11 @@
 
 #include "app/creator/files.h"
 #include "app/main.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 namespace app {
 
-class Grading : public Lower {
+class Grading : public EngineTest {
  protected:
   void SetUp() override {
     usersessiondata = {{"username", "lena"}};

@@ -2,11 +2,11 @@
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/parse/parts.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 namespace app {
 
-using Incoming = Lower;
+using Incoming = EngineTest;
 
 TEST_F(Incoming, AProjectIsInstalledCompletelyOrNotAtAll) {
   const Path work = temporary / "work", own = documents / "mia_owls/lion";

@@ -9,10 +9,10 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor";
 
 }  // namespace
 
-class ReviewWith : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(App, ReviewWith, testing::Values("", "parsehandler_Kmt"));
+class ReviewWithEachClient : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, ReviewWithEachClient, testing::Values("", "parsehandler_Kmt"));
 
-TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
+TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
   Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 

@@ -72,7 +72,7 @@ class ReviewTablet : public Person {
                ReviewedBook(book).folder);
   }
   // Packs the book, and then runs `act` with it. Returns the result.
-  std::string handsOn(Act act, const Json& book, const std::string& words) {
+  std::string packAndRun(Act act, const Json& book, const std::string& words) {
     const std::string said = resultOf(pack, ReviewedBook(book).folder);
     return said == "Project saved succesfully." ? resultOf(act, {book["objectId"], words}) : said;
   }

@@ -17,11 +17,11 @@ Json classroomOf(Person& teacher, const std::string& code) {
   return {code, course["objectId"], course["content_org_url"]};
 }
 
-void create(const Json& in) {
+void createClass(const Json& in) {
   parseHandlerPBF->createClassroom(usersessiondata, in[0], "The Owls", "We write.", in[1],
                                    textAt(usersessiondata, "userObjectId"), in[2]);
 }
-void join(const Json& code) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); }
+void joinClass(const Json& code) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); }
 
 // Packs a project without its subfolders. `handIn` uploads it as a student, `handBack` as the teacher.
 Path pack(const std::string& project, const std::string& name) {
@@ -55,7 +55,7 @@ void askForFeedback(const Json&) {
   parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal", own + ".zip",
                                                    etagOf(own));
 }
-void collect(const Json& knownStudents) {
+void collectWorks(const Json& knownStudents) {
   Json known = Json::array();
   for (auto& student : knownStudents)
     known.push_back({{"studentactivityfile", "sch001/owls/My_Animal/" + student.get<std::string>() + ".zip"},
@@ -73,7 +73,7 @@ Json rowOf(Person& person, const std::string& student) {
       student);
 }
 
-void edit(Person& person, const std::string& file, const std::string& from, const std::string& to) {
+void replaceInFile(Person& person, const std::string& file, const std::string& from, const std::string& to) {
   std::string text = person.read("documents/" + file);
   ASSERT_NE(text.find(from), text.npos) << text;
   person.write("documents/" + file, text.replace(text.find(from), from.size(), to));
@@ -81,17 +81,18 @@ void edit(Person& person, const std::string& file, const std::string& from, cons
 
 }  // namespace
 
-class SchoolWith : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(App, SchoolWith, testing::Values("", "parsehandler_Kmt"));
+class SchoolWithEachClient : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, SchoolWithEachClient, testing::Values("", "parsehandler_Kmt"));
 
-TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
+TEST_P(SchoolWithEachClient, FromTheFirstSignUpToAGradedActivity) {
   Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
   Person lena(cloud, GetParam()), mia(cloud, GetParam()), tim(cloud, GetParam()), zoe(cloud, GetParam());
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 
   lena.signIn("sch001.lena", "Teacher");
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")),
+            "ERROR - Please give a different classcode.");
   EXPECT_TRUE(lena.has("documents/sch001.lena_owls/content_org.xml"));
   EXPECT_TRUE(lena.has("documents/sch001.png"));
 
@@ -101,14 +102,14 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   }),
             (*GetParam() ? "" : "User creation and sign-in successful. "s) +
                 "Your school first has to confirm that you are a pupil.");
-  EXPECT_EQ(zoe.resultOf(join, "owls"),
+  EXPECT_EQ(zoe.resultOf(joinClass, "owls"),
             "ERROR - Failed to join the classroom. Your school first has to confirm that you are a pupil.");
   cloud.adminCommand({"set", "Students1", "sch001.zoe", "confirmed:=true"});
   tim.signIn("sch001.tim");
   mia.signIn("sch001.mia");
-  EXPECT_EQ(mia.resultOf(join, "eagles"),
+  EXPECT_EQ(mia.resultOf(joinClass, "eagles"),
             "ERROR - The classroom for this classcode does not exist. Please check the classcode");
-  for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->resultOf(join, "owls"), "joined");
+  for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->resultOf(joinClass, "owls"), "joined");
   EXPECT_EQ(mia.lastPayload(), "The Owls");
 
   // An order of a printed copy is no submission.
@@ -124,7 +125,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
 
   // The pupil's work is kept when the course is downloaded again.
   const std::string own = "sch001.mia_owls/My_Animal";
-  edit(mia, own + "/My_Animal.xml", "textstr=\"My animal\"", "textstr=\"My Snail\"");
+  replaceInFile(mia, own + "/My_Animal.xml", "textstr=\"My animal\"", "textstr=\"My Snail\"");
   mia.write("documents/" + own + "/photo.JPG", "a snail");
   EXPECT_EQ(mia.resultOf([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "classrooms | joined");
@@ -138,7 +139,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   EXPECT_EQ(mia.resultOf(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
   cloud.fail({{.service = "storage", .how = "503"}});  // the work can't be looked up
   EXPECT_EQ(mia.resultOf(askForFeedback), "ERROR - Failed to ask for the feedback. Please try again.");
-  EXPECT_EQ(lena.messagesOf(collect, Json::array()),
+  EXPECT_EQ(lena.messagesOf(collectWorks, Json::array()),
             "checked | ERROR - Failed to fetch all activities of your students. Please try again.");
   cloud.heal();
 
@@ -148,21 +149,22 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
                      "sch001.aaa.zip", temporary / "x");
   });
   const std::string hers = "sch001.lena_owls/My_Animal/sch001.mia";
-  EXPECT_EQ(lena.messagesOf(collect, Json::array()), "checked");
+  EXPECT_EQ(lena.messagesOf(collectWorks, Json::array()), "checked");
   EXPECT_EQ(lena.lastPayload().size(), 3);  // the members, for the teacher's list
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Submitted, NA, NA");
   EXPECT_NE(lena.read("documents/" + hers + "/sch001.mia.xml").find("My Snail"), std::string::npos);
   EXPECT_EQ(lena.read("documents/" + hers + "/photo.JPG"), "a snail");
 
-  edit(lena, hers + "/sch001.mia.xml", "type=\"grade\" textstr=\"NA\"", "type=\"grade\" textstr=\"3\"");
-  edit(lena, hers + "/sch001.mia.xml", "type=\"feedback\" textstr=\"NA\"",
-       "type=\"feedback\" textstr=\"It's slow!\"");
+  replaceInFile(lena, hers + "/sch001.mia.xml", "type=\"grade\" textstr=\"NA\"",
+                "type=\"grade\" textstr=\"3\"");
+  replaceInFile(lena, hers + "/sch001.mia.xml", "type=\"feedback\" textstr=\"NA\"",
+                "type=\"feedback\" textstr=\"It's slow!\"");
   EXPECT_EQ(
       lena.resultOf(handBack, "sch001.mia"),
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
   EXPECT_FALSE(lena.has("documents/sch001.mia.zip"));
-  EXPECT_EQ(lena.messagesOf(collect, {"sch001.mia"}), "checked");  // skips lena's own version
+  EXPECT_EQ(lena.messagesOf(collectWorks, {"sch001.mia"}), "checked");  // skips lena's own version
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
   EXPECT_EQ(
@@ -187,18 +189,18 @@ TEST(School, CreatesNothingTwiceWhenAReplyIsLost) {
   };
   auto loseReply = [&] { cloud.fail({{.service = "web", .path = "create", .how = "cut", .count = 1}}); };
   loseReply();
-  EXPECT_EQ(lena.resultOf(create, owls),
+  EXPECT_EQ(lena.resultOf(createClass, owls),
             "ERROR - Failed to create the classroom. Please check your Internet connection.");
-  EXPECT_EQ(lena.resultOf(create, owls), "created");
-  EXPECT_EQ(lena.resultOf(create, owls), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(lena.resultOf(createClass, owls), "created");
+  EXPECT_EQ(lena.resultOf(createClass, owls), "ERROR - Please give a different classcode.");
 
   // On her other tablet, an existing class only counts as created if its title, description and course match.
   Person other(cloud);
   other.signIn("sch001.lena");
   Json comics = owls;
   comics[1] = "another course";
-  EXPECT_EQ(other.resultOf(create, comics), "ERROR - Please give a different classcode.");
-  EXPECT_EQ(other.resultOf(create, owls), "created");
+  EXPECT_EQ(other.resultOf(createClass, comics), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(other.resultOf(createClass, owls), "created");
   EXPECT_TRUE(other.has("documents/sch001.lena_owls/content_org.xml"));
 
   loseReply();
@@ -234,8 +236,8 @@ TEST(School, OpensItsClassroomsEvenIfACourseIsMissing) {
   lena.signIn("sch001.lena");
   mia.signIn("sch001.mia");
   for (auto code : {"bees", "owls"}) {
-    EXPECT_EQ(lena.resultOf(create, classroomOf(lena, code)), "created");
-    EXPECT_EQ(mia.resultOf(join, code), "joined");
+    EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, code)), "created");
+    EXPECT_EQ(mia.resultOf(joinClass, code), "joined");
   }
   lena.run([] {
     s3::deleteFile({"sch001", setting("storageHost"), backend::sessionToken()},
@@ -258,13 +260,13 @@ TEST(School, DoesNotReportAWrongCourseAsAFullDisk) {
   Person lena(cloud), mia(cloud);
   lena.signIn("sch001.lena");
   mia.signIn("sch001.mia");
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")), "created");
   lena.write("documents/Fox/Fox.xml", "a fox");
   lena.run([] {
     s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",
                    "content_org.zip", pack("Fox", "Fox"));
   });
-  EXPECT_EQ(mia.resultOf(join, "owls"),
+  EXPECT_EQ(mia.resultOf(joinClass, "owls"),
             "ERROR - Failed to get the course of the classroom \"The Owls\". Please try again.");
 }
 
@@ -273,12 +275,12 @@ TEST(School, FindsTheNewestOfAThousandClassrooms) {
   Person lena(cloud), mia(cloud), tablet(cloud);
   lena.signIn("sch001.lena");
   for (auto* who : {&mia, &tablet}) who->signIn("sch001.mia");
-  rowsOf(cloud,
+  runSql(cloud,
          "WITH RECURSIVE old(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 1000) INSERT INTO "
          "objects (class, owner, fields) SELECT 'Classroom1', '', json_object('objectId', '0' || n, "
          "'schoolname', 'sch001', 'classcode', 'old' || n, 'createdAt', n, 'updatedAt', n) FROM old");
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
-  EXPECT_EQ(mia.resultOf(join, "OWLS"), "joined");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(mia.resultOf(joinClass, "OWLS"), "joined");
   EXPECT_EQ(tablet.resultOf([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "classrooms | joined");
 }
@@ -291,7 +293,7 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   mia.signIn("sch001.mia");
   const Json owls = classroomOf(lena, "owls");
   cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
-  auto said = std::async(std::launch::async, [&] { return lena.resultOf(create, owls); });
+  auto said = std::async(std::launch::async, [&] { return lena.resultOf(createClass, owls); });
   EXPECT_TRUE(waitUntil([&] { return cloud.hasHeldRequest(); }));
   other.run([] {
     EXPECT_TRUE(writeFile(temporary / "x", "another course"));
@@ -300,7 +302,7 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   });
   cloud.heal();
   EXPECT_EQ(said.get(), "created");
-  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(joinClass, "owls"), "joined");
 }
 
 // The members of a class are queried in the background, while its teacher may be waiting for another request.
@@ -308,7 +310,7 @@ TEST(School, QueriesMembersInTheBackground) {
   Cloud cloud;
   Person lena(cloud);
   lena.signIn("sch001.lena");
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")), "created");
   auto ask = [](const Json& code) { parseHandlerPBF->getClassroomObjectId(usersessiondata, code); };
   lena.run([] { startProgressDialog("Please wait"); });
   EXPECT_EQ(lena.messagesOf(ask, "owls"), "");
@@ -343,7 +345,7 @@ TEST(School, TellsANewTeacherThatItHasToConfirm) {
                                 "", gAppGlobalData);
   }),
             "User creation and sign-in successful. " + confirmed);
-  EXPECT_EQ(omar.resultOf(create, classroomOf(omar, "owls")),
+  EXPECT_EQ(omar.resultOf(createClass, classroomOf(omar, "owls")),
             "ERROR - Failed to create the classroom. " + confirmed);
 }
 
@@ -358,15 +360,15 @@ TEST(School, LetsPupilsLeaveAndTeachersDeleteAClass) {
     });
   auto leave = [](const Json& code) { parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, code); };
   auto close = [](const Json& code) { parseHandlerPBF->deleteClassroom(usersessiondata, code); };
-  EXPECT_EQ(lena.resultOf(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.resultOf(createClass, classroomOf(lena, "owls")), "created");
   EXPECT_EQ(mia.resultOf(leave, "owls"),
             "ERROR - Failed to leave the classroom. The student has not joined this classroom.");
-  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(joinClass, "owls"), "joined");
   EXPECT_EQ(mia.resultOf(close, "owls"),
             "ERROR - Failed to delete the classroom. You are not allowed to do this.");
   EXPECT_EQ(mia.resultOf(leave, "owls"), "You have successfully left the classroom.");
   EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
-  EXPECT_EQ(mia.resultOf(join, "owls"), "joined");
+  EXPECT_EQ(mia.resultOf(joinClass, "owls"), "joined");
   cloud.fail({{.service = "storage", .how = "503"}});
   EXPECT_EQ(lena.resultOf(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
   EXPECT_TRUE(lena.printed("owls stays"));
@@ -386,7 +388,7 @@ TEST(School, LetsPupilsLeaveAndTeachersDeleteAClass) {
   anna.signIn("anna");
   EXPECT_EQ(anna.resultOf([](auto&) { parseHandlerPBF->getGlobalClassrooms(); }),
             "open courses | Courses fetched succesfully.");
-  EXPECT_EQ(anna.resultOf(join, anna.lastPayload()[0]["classcode"]), "joined");
+  EXPECT_EQ(anna.resultOf(joinClass, anna.lastPayload()[0]["classcode"]), "joined");
   EXPECT_TRUE(anna.has("documents/anna_first_stories/content_org.xml"));
   anna.write("documents/Fox_print.zip", "the pages");
   EXPECT_EQ(anna.resultOf([](auto&) {

@@ -3,8 +3,8 @@
 #include "app/creator/files.h"
 #include "app/databases.h"
 #include "engine/paint/surface.h"
-#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/app/sign_in.h"
 #include "tests/app/stub_screens.h"
 
 using namespace engine;
@@ -13,8 +13,8 @@ namespace app {
 namespace {
 
 // Mia of the school sch001, who is in the class 7B, on a device without services.
-struct Pupil : App {
-  explicit Pupil(const std::string& role = "Student") {
+struct ClassMember : App {
+  explicit ClassMember(const std::string& role = "Student") {
     signIn(*this, "sch001.mia");
     settle();  // until the pictures that come with the app are unpacked
     run(
@@ -57,7 +57,7 @@ TEST(Course, PagesThroughItsTopics) {
   const std::tuple<int, const char*, bool> cases[] = {
       {0, "Page : 1/0", false}, {8, "Page : 1/1", false}, {9, "Page : 1/2", true}};
   for (auto& [count, label, hasMore] : cases) {
-    Pupil mia;
+    ClassMember mia;
     mia.setTopics(topics(count));
     mia.write("documents/sch001.mia_7B/Images/page2_contentlayout.png", pngOf({1, 1, {~0u}}));
     mia.open("topics_layout");
@@ -88,7 +88,7 @@ TEST(Course, PagesThroughItsTopics) {
 }
 
 TEST(Course, SaysWhenItsPackCanNotBeRead) {
-  Pupil mia;
+  ClassMember mia;
   mia.run([] {
     EXPECT_TRUE(
         StorymintGlobalDb.run("INSERT INTO Assets (folderName, status) VALUES ('Assets/Sketch', 'none')"));
@@ -152,7 +152,7 @@ TEST(Course, OpensEachItemAsThePackSays) {
        {{"bookType", "Comic Book"}}}};
   for (auto& [item, role, screen, expected] : cases) {
     SCOPED_TRACE(item + " for a "s + role);
-    Pupil app(role);
+    ClassMember app(role);
     app.setTopics(
         "<topic dir='owls' icon='' name='Owls'><overview icon='' description='All of them.'/><redirect totopic='x'/>"s +
         item + " icon='' name='It'/></topic>");
@@ -197,13 +197,13 @@ TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
   const std::pair<const char*, const char*> cases[] = {{"", "creator.work_space_comic"},
                                                        {"Submitted", "creator.preview"}};
   for (auto& [status, screen] : cases) {
-    Pupil mia;
+    ClassMember mia;
     mia.setTopics(
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' name='It' "
         "isSubmit='true'/></topic>");
     mia.run(
         [](std::string status) {
-          sample::open(editor::comic, 1);
+          sample::openEmptyProject(editor::comic, 1);
           toplevelPath = "sch001.mia_7B/";
           projectName = "Owl";
           creator::book.ActualProjectName = "My Owl";
@@ -226,7 +226,7 @@ TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
 }
 
 TEST(Course, StaysOpenIfTheStoryMachineHasNoPictures) {
-  Pupil mia;
+  ClassMember mia;
   mia.setTopics("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
   mia.open("topic_contents_layout");
@@ -241,7 +241,7 @@ TEST(Course, OpensTheListsOfWorksOnlyInClasses) {
   const std::pair<const char*, const char*> cases[] = {{"Student", "assets/students_list__studentbg.png"},
                                                        {"Teacher", "assets/students_list_bg.png"}};
   for (auto& [role, panel] : cases) {
-    Pupil app(role);
+    ClassMember app(role);
     app.setTopics(
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' isSubmit='true'/><readbook "
         "icon=''/><createbook icon='' isSubmit='true'/></topic>");

@@ -1,12 +1,12 @@
 #include "app/creator/files.h"
 
 #include "app/EncryptionNDecryptionHandler.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 #include "tests/support/shell.h"
 
 namespace app::creator {
 
-class ProjectFiles : public Lower {
+class ProjectFiles : public EngineTest {
  protected:
   ProjectFiles() { reset(); }
   ~ProjectFiles() override { reset(); }

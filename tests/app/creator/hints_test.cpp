@@ -32,7 +32,7 @@ TEST(Hints, DisappearWithTheirButton) {
   App app;
   app.run([] {
     isSubmit = "true";
-    sample::open(sample::workspaceOf("Greeting"), 1);
+    sample::openEmptyProject(sample::workspaceOf("Greeting"), 1);
     goTo(bookTypeOf(bookType).workspace);
   });
   app.advance(1s);

@@ -1,7 +1,7 @@
 // The plot generator.
 #include "app/PlotGenerator/plot_generator_handler.h"
 
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app {
 

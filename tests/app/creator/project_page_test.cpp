@@ -4,12 +4,12 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app::creator {
 namespace {
 
-const std::string mine = "documents/Project/anna/";
+const std::string annasBooks = "documents/Project/anna/";
 
 void openProjectPage(App& app) {
   signIn(app);
@@ -83,8 +83,8 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   returnToProjectPage(app);
   EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
   EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
-  EXPECT_NE(app.read(mine + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
-  EXPECT_EQ(app.read(mine + "TheFoxtheOwl/TheFoxtheOwl.xml").find("EditorRating"), std::string::npos);
+  EXPECT_NE(app.read(annasBooks + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
+  EXPECT_EQ(app.read(annasBooks + "TheFoxtheOwl/TheFoxtheOwl.xml").find("EditorRating"), std::string::npos);
 
   app.touch("assets/back.png");
   app.touch("assets/create.png");
@@ -98,16 +98,16 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   app.touch("The Fox , the Owl");
   returnToProjectPage(app);
 
-  app.write(mine + "TheFoxtheOwl/frame1-1.wav", "a voice");
+  app.write(annasBooks + "TheFoxtheOwl/frame1-1.wav", "a voice");
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
     app.touch("creator/delete_button.png");
     app.touch(what);
     app.touch(430, 430);  // a second touch: "yes" appears here, but not yet
-    EXPECT_TRUE(app.has(mine + "TheFoxtheOwl/arr.xml"));
+    EXPECT_TRUE(app.has(annasBooks + "TheFoxtheOwl/arr.xml"));
     app.advance(500ms);
     app.touch("creator/yes_final.png");
-    EXPECT_FALSE(app.has(mine + "TheFoxtheOwl/frame1-1.wav"));
-    if (app.has(mine + "TheFoxtheOwl/arr.xml")) {
+    EXPECT_FALSE(app.has(annasBooks + "TheFoxtheOwl/frame1-1.wav"));
+    if (app.has(annasBooks + "TheFoxtheOwl/arr.xml")) {
       app.touch("creator/open_button.png");
       app.advance(1s);
       app.touch("The Fox , the Owl");
@@ -127,12 +127,12 @@ TEST(ProjectPage, KeepsTheVoicesOnRepeatedTaps) {
   app.run([] { helpAnimation::initialize("saveNGoBack"); });
   app.touch("creator/yes.png");
   EXPECT_EQ(app.screen(), "creator.project_page");
-  app.write(mine + "Fox/frame1-1.wav", "a voice");
+  app.write(annasBooks + "Fox/frame1-1.wav", "a voice");
   for (int i = 0; i < 6; ++i) {
     app.advance(500ms);
     app.touch(422, 430);  // the delete button, then "The voices", then "yes" are here
   }
-  EXPECT_TRUE(app.has(mine + "Fox/frame1-1.wav"));
+  EXPECT_TRUE(app.has(annasBooks + "Fox/frame1-1.wav"));
   EXPECT_FALSE(app.find("creator/error_page.png"));
   app.advance(1s);
   app.touch(422, 430);
@@ -201,7 +201,8 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   app.failDiskOperation(1);
   app.touch("creator/yes_final.png");
   EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
-  for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
+  for (auto file : {"Fox.xml", "arr.xml", "frame.xml"})
+    EXPECT_TRUE(app.has(annasBooks + "Fox/" + file)) << file;
 
   // Deleting works even on a full disk.
   app.fillDiskAtOperation(1);
@@ -219,7 +220,7 @@ static void openHarmed(App& app, const std::string& file, const std::string& byt
   writeTitle(app, "The Owl");
   app.touch("creator/ok_button.png");
   returnToProjectPage(app);
-  app.write(mine + "TheOwl/" + file, bytes);
+  app.write(annasBooks + "TheOwl/" + file, bytes);
   app.touch("creator/open_button.png");
   app.advance(1s);
   app.touch(title);
@@ -261,9 +262,9 @@ TEST(ProjectPage, UsesTheUsersNameAsTheDefaultPenName) {
   writeTitle(app, "Fox", "Mia");
   app.touch("creator/ok_button.png");
   returnToProjectPage(app);
-  std::string text = app.read(mine + "Fox/Fox.xml");
+  std::string text = app.read(annasBooks + "Fox/Fox.xml");
   text.replace(text.find("Mia"), 3, "none");
-  app.write(mine + "Fox/Fox.xml", text);
+  app.write(annasBooks + "Fox/Fox.xml", text);
   EXPECT_EQ(app.run([] {
     EXPECT_TRUE(reloadCurrentBook());
     return app::creator::book.penName;

@@ -1,12 +1,12 @@
 #include "app/creator/reviewer_creator.h"
 
 #include "app/EncryptionNDecryptionHandler.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 namespace app::creator {
 
 // Anna has submitted a book. Edith has opened a copy of it, after another book.
-class ReviewCopy : public Lower {
+class ReviewCopy : public EngineTest {
  protected:
   ReviewCopy() {
     put("Fox.xml", R"(<book version="9" published="true" platform="iPad" appname="Comics" competition="true"

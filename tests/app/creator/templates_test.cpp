@@ -3,7 +3,7 @@
 #include "app/creator/files.h"
 #include "app/databases.h"
 #include "app/main.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app::creator {
 

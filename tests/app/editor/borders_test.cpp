@@ -14,7 +14,7 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
   app.run(
       [](std::string type, std::vector<std::string> files) {
         using namespace app::editor;
-        sample::open(workspaceOf(type), 1);
+        sample::openEmptyProject(workspaceOf(type), 1);
         app::isShowFrame = "true";
         for (auto& file : files)
           EXPECT_TRUE(writeFile(

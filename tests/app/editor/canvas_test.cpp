@@ -15,7 +15,7 @@ void open(App& app, const std::string& type, int row, double x, double y) {
   app.run(
       [](std::string type, int row, double x, double y) {
         auto& workspace = app::editor::workspaceOf(type);
-        sample::open(workspace, 2);
+        sample::openEmptyProject(workspace, 2);
         ASSERT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
         const auto& in = app::editor::frame[0][row].back();
         app::editor::arr[0][row] = {sample::pictureOf(fox, x, y, in)};
@@ -25,7 +25,7 @@ void open(App& app, const std::string& type, int row, double x, double y) {
       type, row, x, y);
 }
 
-std::pair<double, double> stored(App& app, int row) {
+std::pair<double, double> storedPosition(App& app, int row) {
   return app.run(
       [](int row) {
         auto& element = app::editor::arr[0][row][0];
@@ -71,12 +71,12 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     EXPECT_EQ(std::pair(object.x, object.y), std::pair(c.largeX, c.largeY));
 
     app.touch(fox);  // a touch alone doesn't move it
-    EXPECT_EQ(stored(app, c.row), std::pair(c.x, c.y));
+    EXPECT_EQ(storedPosition(app, c.row), std::pair(c.x, c.y));
     app.drag({{c.largeX, c.largeY}, {-900, -900}});
-    EXPECT_EQ(stored(app, c.row), std::pair(c.limits.left - c.originX, c.limits.top - c.originY));
+    EXPECT_EQ(storedPosition(app, c.row), std::pair(c.limits.left - c.originX, c.limits.top - c.originY));
     object = app.find(fox);
     app.drag({{std::max(object.x, c.limits.left + 60), object.y + 60}, {1900, 1900}});
-    EXPECT_EQ(stored(app, c.row), std::pair(c.limits.right - c.originX, c.limits.bottom - c.originY));
+    EXPECT_EQ(storedPosition(app, c.row), std::pair(c.limits.right - c.originX, c.limits.bottom - c.originY));
   }
 }
 
@@ -85,15 +85,15 @@ TEST(Canvas, MovesOnlyUnpinnedElementsOfTheOpenFrame) {
   open(app, "Comic Book", 0, 700, 430);
   doubleTap(app, 300, 200);  // the left frame; the fox is in the right one
   app.drag({{700, 430}, {800, 500}});
-  EXPECT_EQ(stored(app, 0), std::pair(700.0, 430.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(700.0, 430.0));
 
   app.touch("creator/next.png");
   app.drag({{700, 430}, {800, 500}});
-  EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(800.0, 500.0));
   app.run([] { app::editor::rowElements()[0].isLocked = true; });
   app.drag({{800, 500}, {700, 430}});
   app.advance(300ms);
-  EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(800.0, 500.0));
   EXPECT_EQ(app.toasts(),
             Texts{"The selected item is currently pinned. If you want to move it, please unpin it."});
 }
@@ -123,7 +123,7 @@ TEST(Canvas, AssignsElementsToFramesByPositionAfterALayoutChange) {
   });
   doubleTap(app, 662, 235);
   app.drag({{800, 400}, {700, 400}});
-  EXPECT_EQ(stored(app, 0), std::pair(700.0, 400.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(700.0, 400.0));
 }
 
 TEST(Canvas, KeepsElementsAndViewsConsistent) {
@@ -246,7 +246,7 @@ TEST(Canvas, KeepsADraggedElementVisibleWhileAnotherFingerScrolls) {
   app.finger(1, Phase::began, 512, 360);
   scroll(0, 2);
   app.finger(1, Phase::moved, 512, 5);
-  EXPECT_EQ(stored(app, 0), std::pair(512.0, 30.0 - 70));  // a part of it can still be touched
+  EXPECT_EQ(storedPosition(app, 0), std::pair(512.0, 30.0 - 70));  // a part of it can still be touched
 
   const ObjectSnapshot add = app.find("creator/add_new.png");
   for (auto phase : {Phase::began, Phase::ended}) app.finger(2, phase, add.x, add.y);
@@ -263,9 +263,9 @@ TEST(Canvas, ScrollsAPageThatIsHigherThanItsVisiblePart) {
   app.drag({{knob.x, knob.y}, {knob.x, 900}});
   EXPECT_TRUE(app.shows("creator/down.jpg"));
   EXPECT_EQ(app.find(fox).y, 172 + 600 - 512);
-  EXPECT_EQ(stored(app, 0), std::pair(512.0, 600.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(512.0, 600.0));
   app.drag({{512, 260}, {512, 360}});
-  EXPECT_EQ(stored(app, 0), std::pair(512.0, 700.0));
+  EXPECT_EQ(storedPosition(app, 0), std::pair(512.0, 700.0));
 
   // A new element is placed at the top of the visible part.
   app.run([] {

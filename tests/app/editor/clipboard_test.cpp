@@ -15,7 +15,7 @@ void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
         using namespace app::editor;
-        sample::open(workspaceOf(type), 3);
+        sample::openEmptyProject(workspaceOf(type), 3);
         EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
         arr[0][0] = {sample::pictureOf(fox, 200, 300, frame[0][0][0]),
                      sample::textOf("Hello", 220, 400, frame[0][0][0])};

@@ -16,7 +16,7 @@ void open(App& app, const std::string& type) {
       [](std::string type) {
         using namespace app::editor;
         const auto& workspace = workspaceOf(type);
-        sample::open(workspace, 2);
+        sample::openEmptyProject(workspace, 2);
         const auto& row = frame[0][0];
         for (auto picture : {fox, cat})
           EXPECT_TRUE(writeFile(documents / picture, *readFile("creator/asset_delete.png")));
@@ -219,7 +219,7 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   app.write("documents/spine_example/Animations.txt", "\"walk;run;\"jump;rest");
   app.run([] {
     using namespace app::editor;
-    sample::open(comic, 1);
+    sample::openEmptyProject(comic, 1);
     arr[0][0] = {sample::crabAt(250, 600, frame[0][0][0])};
     goTo("creator.work_space_comic");
     showFrameEditing();

@@ -14,7 +14,7 @@ namespace {
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
-        sample::open(app::editor::workspaceOf(type), 2);
+        sample::openEmptyProject(app::editor::workspaceOf(type), 2);
         EXPECT_TRUE(app::creator::writeAllFiles());
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },

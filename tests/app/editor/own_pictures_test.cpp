@@ -11,7 +11,7 @@ namespace {
 void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
-        sample::open(sample::workspaceOf(type), 1);
+        sample::openEmptyProject(sample::workspaceOf(type), 1);
         const auto& in = sample::frame[0][0][0];
         sample::arr[0][0] = {sample::textOf("Hello", 250, 300, in)};
         goTo(app::creator::bookTypeOf(app::bookType).workspace);

@@ -13,7 +13,7 @@ namespace {
 void open(App& app, const std::string& type, int pages) {
   app.run(
       [](std::string type, int pages) {
-        sample::open(app::editor::workspaceOf(type), pages);
+        sample::openEmptyProject(app::editor::workspaceOf(type), pages);
         for (int page = 0; page < pages; ++page)
           app::editor::arr[page][0] = {sample::textOf("This is page " + std::to_string(page + 1), 200, 300,
                                                       app::editor::frame[page][0][0])};

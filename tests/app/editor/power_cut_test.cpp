@@ -4,8 +4,8 @@
 #include "app/editor/editor.h"
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
-#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/app/sign_in.h"
 
 using namespace engine;
 using app::creator::arr, app::creator::frame;
@@ -20,7 +20,7 @@ void write(App& app, const std::string& words) {
 // Opens a saved book of two pages with the words "Once | upon | ", and a recording for the second.
 void openBook(App& app) {
   app.run([] {
-    sample::open(app::editor::comic, 2);
+    sample::openEmptyProject(app::editor::comic, 2);
     arr[0][0].push_back(sample::textOf("Once", 100, 100, frame[0][0][0]));
     arr[1][0].push_back(sample::textOf("upon", 100, 100, frame[0][0][0]));
     EXPECT_TRUE(app::creator::writeAllFiles());
@@ -167,7 +167,7 @@ static void openInClass(App& app, const char* role, bool isHandedIn) {
   app.run(
       [](bool isHandedIn) {
         app::creator::book = {.ActualProjectName = "Fox", .isBookPublished = isHandedIn};
-        sample::open(app::editor::comic, 1);
+        sample::openEmptyProject(app::editor::comic, 1);
         EXPECT_TRUE(app::creator::writeAllFiles());
         app::folderName = "Sample";
         app::isSubmit = "true";

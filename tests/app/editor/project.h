@@ -1,6 +1,8 @@
 // Sample projects for tests, created in the app's process.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "app/editor/workspaces.h"
 
 namespace sample {
@@ -36,7 +38,7 @@ inline projectObject crabAt(double x, double y, const projectFrame& in) {
 }
 
 // Opens a project with this number of empty pages.
-inline void open(const Workspace& workspace, int pages) {
+inline void openEmptyProject(const Workspace& workspace, int pages) {
   app::bookType = *workspace.type ? workspace.type : "Greeting";
   app::toplevelPath = "Project/anna/";
   app::projectName = "Sample";

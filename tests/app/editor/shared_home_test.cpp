@@ -3,8 +3,8 @@
 #include "app/creator/project_page/parts.h"
 #include "app/editor/editor.h"
 #include "app/editor/pages.h"
-#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/app/sign_in.h"
 
 using namespace engine;
 using app::creator::arr, app::creator::frame;
@@ -15,7 +15,7 @@ struct Computer : App {
   Computer() {  // the first computer, with a saved book of two pages and a recording
     app::signIn(*this);
     run([] {
-      sample::open(app::editor::comic, 2);
+      sample::openEmptyProject(app::editor::comic, 2);
       arr[0][0].push_back(sample::textOf("Once", 100, 100, frame[0][0][0]));
       arr[1][0].push_back(sample::textOf("upon", 100, 100, frame[0][0][0]));
       EXPECT_TRUE(app::creator::writeAllFiles());
@@ -162,7 +162,7 @@ TEST(SharedHome, KeepsTheNewerWorkWhenSheIgnoresTheMessage) {
 }
 
 // The child has only looked at the book on the other computer.
-TEST(SharedHome, GoesOnWhereItWasOnlyOpened) {
+TEST(SharedHome, GivesNoMessageIfTheBookWasOnlyOpened) {
   Computer first;
   first.write("a");
   first.autosave();
@@ -235,7 +235,7 @@ TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
 }
 
 // The message doesn't block other books: here, another user signs in and opens a submitted book.
-TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
+TEST(SharedHome, AllowsChangesToAnotherBook) {
   Computer first;
   Computer second(first);
   second.write("time");
@@ -245,7 +245,7 @@ TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
   app::signIn(first, "ed");
   EXPECT_EQ(first.screen(), "menu");
   first.run([] {
-    sample::open(app::editor::comic, 2);
+    sample::openEmptyProject(app::editor::comic, 2);
     app::toplevelPath = "Review/";
     app::folderName = app::projectName = "x1-Fox";
     EXPECT_TRUE(makeFolder(app::creator::projectFolder()));
@@ -256,7 +256,7 @@ TEST(SharedHome, ChangesAnotherBookAfterTheMessage) {
   EXPECT_EQ(first.run([] { return int(arr.size()); }), 3);
 }
 
-TEST(SharedHome, TellsWhereverSheGoesInTheBook) {
+TEST(SharedHome, ShowsTheMessageInEditorAndPreview) {
   Computer first;
   Computer second(first);
   first.suspend();

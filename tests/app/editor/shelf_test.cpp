@@ -20,7 +20,7 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
         for (auto& file : files)
           EXPECT_TRUE(writeFile(documents / file, *readFile("creator/asset_delete.png")));
         if (!offered.empty()) app::assetsToShow = offered;
-        sample::open(sample::workspaceOf(type), 1);
+        sample::openEmptyProject(sample::workspaceOf(type), 1);
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
       },
       type, files, offered);
@@ -247,7 +247,7 @@ TEST(Shelf, RedrawsPlaceholdersWhenTheirPackArrives) {
   for (bool isOverview : {true, false}) {
     App app;
     app.run([] {
-      sample::open(sample::comic, 1);
+      sample::openEmptyProject(sample::comic, 1);
       sample::arr[0][0] = {sample::pictureOf(fox, 200, 300, sample::frame[0][0][0])};
       goTo("creator.work_space_comic");
     });

@@ -18,7 +18,7 @@ void open(App& app, const std::string& type) {
   app.run(
       [](std::string type) {
         const auto& workspace = workspaceOf(type);
-        sample::open(workspace, 1);
+        sample::openEmptyProject(workspace, 1);
         const auto& in = frame[0][0][0];
         EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
         const double top = workspace.editing.y == 0 ? 172 : 0;

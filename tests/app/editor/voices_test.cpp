@@ -32,7 +32,7 @@ using app::creator::newPage;
 
 TEST(Voices, FollowTheirPagesAndAreRestoredWithThem) {
   App app;
-  app.run([] { sample::open(app::editor::comic, 3); });
+  app.run([] { sample::openEmptyProject(app::editor::comic, 3); });
   record(app, "p2_fox.xml", "a book");
   record(app, "p1_f1.wav", "one");
   record(app, "p2_f4.wav", "two");
@@ -52,7 +52,7 @@ TEST(Voices, FollowTheirPagesAndAreRestoredWithThem) {
   app.kill();
   app.start();
   app.run([] {
-    sample::open(app::editor::comic, 3);
+    sample::openEmptyProject(app::editor::comic, 3);
     app::creator::restoreVoices();
   });
   EXPECT_EQ(voices(app), "p1_f1=one p2_f4=two p3_f6=better ");

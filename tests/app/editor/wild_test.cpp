@@ -15,7 +15,7 @@ void open(App& app, const std::string& type) {
       [](std::string type) {
         using namespace app::editor;
         auto& workspace = workspaceOf(type);
-        sample::open(workspace, 3);
+        sample::openEmptyProject(workspace, 3);
         app::isShowFrame = "true";
         for (auto file : {"Assets/Animals/fox.png", "Common/Frames/gold.png"})
           EXPECT_TRUE(writeFile(documents / file, *readFile("creator/asset_delete.png")));

@@ -67,39 +67,39 @@ const std::string allAttributes =
        transitTime="1000" rate="20" rateTime="1000" loop="0" loopNum="2" frameW="10" frameH="10" frameNum="2"
        direction="left" soundEffectName="one.wav")";
 
-const char* const visual[] = {"fire",
-                              "star",
-                              "wisp",
-                              "leafFall",
-                              "leafRise",
-                              "leafBlow",
-                              "gemsFall",
-                              "collect",
-                              "tears",
-                              "magicStars",
-                              "fly",
-                              "flip",
-                              "flipAndMove",
-                              "bam",
-                              "CampFire",
-                              "leftToRight",
-                              "rightToLeft",
-                              "topToDown",
-                              "downToTop",
-                              "transitScale",
-                              "blink",
-                              "transitNBackScale",
-                              "transitDissolve",
-                              "spriteSheet",
-                              "rockingChair",
-                              "callOtherEffect",
-                              "AppsPromotion"};
+const char* const visualEffects[] = {"fire",
+                                     "star",
+                                     "wisp",
+                                     "leafFall",
+                                     "leafRise",
+                                     "leafBlow",
+                                     "gemsFall",
+                                     "collect",
+                                     "tears",
+                                     "magicStars",
+                                     "fly",
+                                     "flip",
+                                     "flipAndMove",
+                                     "bam",
+                                     "CampFire",
+                                     "leftToRight",
+                                     "rightToLeft",
+                                     "topToDown",
+                                     "downToTop",
+                                     "transitScale",
+                                     "blink",
+                                     "transitNBackScale",
+                                     "transitDissolve",
+                                     "spriteSheet",
+                                     "rockingChair",
+                                     "callOtherEffect",
+                                     "AppsPromotion"};
 
 }  // namespace
 
 TEST(PageEffects, ShowSomethingAndLeaveNothing) {
   withBook([] {
-    for (const std::string name : visual) {
+    for (const std::string name : visualEffects) {
       start(name, allAttributes);
       inside::advance(1s);
       EXPECT_FALSE(inside::allObjects().empty()) << name;
@@ -120,7 +120,7 @@ TEST(PageEffects, WithstandAnyNumbers) {
     const char* const numbers[] = {"0", "-1", "1", "0.5", "300", "1e300", "-1e300", "1e-300"};
     const auto names = split(allAttributes, "=\"");
     for (int round = 0; round < 12; ++round)
-      for (const std::string name : visual) {
+      for (const std::string name : visualEffects) {
         Effect wild = effect(name, allAttributes);
         for (auto& key : names)
           if (const std::string last = key.substr(key.find_last_of(" \n") + 1); wild.number(last))

@@ -117,7 +117,7 @@ TEST(PhotoSlots, APhotoIsSavedOrTheChildIsTold) {
   }
 }
 
-TEST(PhotoSlots, WorkWithAnyOutlineOfABook) {
+TEST(PhotoSlots, WorkWithAnyDefaultPicture) {
   Package files = photoBook();
   std::string& slots = files["image_data.xml"];
   slots.replace(slots.find("res/face"), 8, "res/girl");

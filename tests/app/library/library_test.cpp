@@ -2,8 +2,8 @@
 #include "app/Reader/recommendation.h"
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
-#include "tests/app/child.h"
 #include "tests/app/library/store.h"
+#include "tests/app/sign_in.h"
 
 using namespace engine;
 

@@ -45,7 +45,7 @@ inline BookRecord book(const std::string& name, const engine::Json& more = engin
 // such as {"Fox/image_data.xml", "..."}.
 inline engine::Bytes bookArchive(const std::string& name, const Package& more = {}) {
   using namespace engine;
-  Package files{{name + "/coordinates.xml", square},
+  Package files{{name + "/coordinates.xml", oneSquareFrame},
                 {name + "/pages/page0.png", dot()},
                 {name + "/pages/page1.png", dot()}};
   files.insert(more.begin(), more.end());

@@ -17,7 +17,7 @@ inline void play(
   app.run(
       [](std::string type) {
         const auto& workspace = workspaceOf(type);
-        open(workspace, 2);
+        openEmptyProject(workspace, 2);
         app::bookType = type;
         app::creator::book.ActualProjectName = "The fox";
         for (auto file : {fox, owl})

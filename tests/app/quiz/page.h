@@ -14,7 +14,7 @@ struct Page : Reading {
 
  private:
   static Package files(const std::string& question, Package more) {
-    more.insert({{"coordinates.xml", square},
+    more.insert({{"coordinates.xml", oneSquareFrame},
                  {"output.xml",
                   "<b><p><f><s><sound><e effectName='quiz' effectType='page' xmlName='ask.xml' "
                   "quesNum='1' flagQuesTypeId='1'/></sound></s></f></p></b>"},

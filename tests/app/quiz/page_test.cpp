@@ -16,8 +16,9 @@ std::string question(const std::string& type, const std::string& answers, const 
 }
 
 // The files of the rewards and questions.
-const Package sounds{{"effects/r.png", dot()},   {"effects/w.png", dot()},   {"ask.wav", wav(60'000)},
-                     {"right.wav", wav(60'000)}, {"wrong.wav", wav(60'000)}, {"middle.wav", wav(60'000)}};
+const Package questionFiles{{"effects/r.png", dot()},   {"effects/w.png", dot()},
+                            {"ask.wav", wav(60'000)},   {"right.wav", wav(60'000)},
+                            {"wrong.wav", wav(60'000)}, {"middle.wav", wav(60'000)}};
 
 }  // namespace
 
@@ -25,7 +26,7 @@ TEST(PageQuiz, ReviewsATouchedAnswerAtOnceAndRewardsIt) {
   Page ben(question("MultipleChoiceSingleAnswer",
                     "correct='2' feedback='Well ...'><o image='cow.png' text='Cow'/><o image='hen.png'/>",
                     "snd='ask.wav'"),
-           sounds);
+           questionFiles);
   EXPECT_EQ(ben.sounds(), Texts{"ask.wav"});
   EXPECT_FALSE(ben.showsAsset("submit_button"));
   ben.doubleTap(181, 309);  // on the cow: answers the question, and doesn't close the frame
@@ -119,7 +120,7 @@ TEST(PageQuiz, RewardsDependingOnTheOutcome) {
       {question("Riddle", ">"), {{200, 300}}, true, {}},
   };
   for (auto& row : rows) {
-    Page ben(row.question, sounds);
+    Page ben(row.question, questionFiles);
     ben.drag(row.way);
     if (row.submits) ben.touch(462, 594);
     EXPECT_EQ(ben.sounds(), row.sounds) << row.question;

@@ -95,4 +95,4 @@ inline engine::Bytes wav(int milliseconds) {
 }
 
 // The coordinates of a book with one page, which consists of one square frame.
-inline const std::string square = R"(<b><p><f x="10" y="10" w="1004" h="1004"/></p></b>)";
+inline const std::string oneSquareFrame = R"(<b><p><f x="10" y="10" w="1004" h="1004"/></p></b>)";

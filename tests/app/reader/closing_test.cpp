@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-const Package onePage{{"coordinates.xml", square}};
+const Package onePage{{"coordinates.xml", oneSquareFrame}};
 
 void addRecord(const std::string& isBookRated) {
   app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId, isBookRated) VALUES ('tales', ?)",
@@ -96,7 +96,7 @@ TEST(ClosingABook, KeepsUsedPhotosOnDiskErrors) {
   const std::string slot =
       R"(<i num="1" name="face" x="512.25" y="1" xScale="1" yScale="0.5" defaultImg="res/a&amp;b" )"
       R"(defaultX="1" defaultY="2" defaultScaleX="1" defaultScaleY="1"/>)";
-  Package book{{"coordinates.xml", square},
+  Package book{{"coordinates.xml", oneSquareFrame},
                {"output.xml", "<b><p><f/></p></b>"},
                {"image_data.xml", "<b><p><f>" + slot + slot + "</f></p></b>"}};
   for (auto name : {"face.png", "old.png", "new.png", "myImage.jpg", "p1_f1.wav"})

@@ -39,7 +39,7 @@ void open(Reading& app, const std::string& name, const std::string& kind) {
 }  // namespace
 
 TEST_P(OurBooks, HaveAllTheirFiles) {
-  Reading app({{"coordinates.xml", square}});
+  Reading app({{"coordinates.xml", oneSquareFrame}});
   std::map<std::string, std::string> kinds;
   for (auto& list : std::filesystem::directory_iterator(built / "world")) {
     if (list.path().extension() != ".json") continue;
@@ -64,7 +64,7 @@ TEST_P(OurBooks, HaveAllTheirFiles) {
 
 // The captain reacts to touches, too, but must not cover the slot for the child's face.
 TEST(OurPhotoBook, KeepsThePhotoSlotTouchable) {
-  Reading app({{"coordinates.xml", square}});
+  Reading app({{"coordinates.xml", oneSquareFrame}});
   open(app, "My_Trip_to_the_Moon", "MyFaceBooks");
   app.openFrame();
   const double captain = 634, face = 375, feet = 625;

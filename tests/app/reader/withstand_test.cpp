@@ -20,7 +20,7 @@ Bytes ourBook() {
 }
 
 struct OurBook : Reading {
-  OurBook() : Reading({{"coordinates.xml", square}}) {
+  OurBook() : Reading({{"coordinates.xml", oneSquareFrame}}) {
     run([] { goTo("topic_contents_layout"); });
     write("caches/book.zip", ourBook());
     run([] { unzip(caches / "book.zip", caches / "", [](bool isError) { EXPECT_FALSE(isError); }); });
@@ -66,8 +66,8 @@ TEST(TheReaderWithstands, DamagedBooks) {
       {},
       {{"coordinates.xml", "<b><p><f"}},
       {{"coordinates.xml", "no XML at all"}, {"output.xml", "\0\xff"}},
-      {{"coordinates.xml", square}, {"output.xml", story.substr(0, 90)}},
-      {{"coordinates.xml", square},
+      {{"coordinates.xml", oneSquareFrame}, {"output.xml", story.substr(0, 90)}},
+      {{"coordinates.xml", oneSquareFrame},
        {"output.xml", story},
        {"pages/page0.jpg", "no picture"},
        {"a.mp3", "no sound"}},

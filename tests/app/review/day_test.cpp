@@ -192,7 +192,7 @@ class Day {
   std::string attempt(Tablet& tablet, Person::Act act, const Json& in = {}) {
     if (withFault_) faults_.prepare(tablet);
     const std::string said = tablet.resultOf(act, in);
-    if (withFault_) faults_.end(tablet);
+    if (withFault_) faults_.removeFrom(tablet);
     if (tablet.running()) return said;
     tablet.kill();
     tablet.start();

@@ -1,7 +1,7 @@
 // The form in which editors and reviewers correct a submitted book.
 #include "app/creator/files.h"
 #include "app/creator/shared.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app::creator {
 namespace {

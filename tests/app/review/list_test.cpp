@@ -1,14 +1,14 @@
 #include "app/results.h"
 #include "app/toast.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 
 namespace app {
 namespace {
 
 // A device on which a user with this role has opened the list of submitted books.
-class Desk : public App {
+class ReviewListApp : public App {
  public:
-  explicit Desk(const std::string& role) {
+  explicit ReviewListApp(const std::string& role) {
     signIn(*this, "edith");
     run(
         [](std::string role) {
@@ -17,19 +17,20 @@ class Desk : public App {
         },
         role);
   }
-  void hear(const std::string& result, const Json& with) {
+  void receive(const std::string& result, const Json& with) {
     run([](std::string result, Json with) { onReviewModeEditorCallback(true, result, with); }, result, with);
     advance(50ms);
   }
-  void list(const std::string& state) {  // shows one book, as after a sync
-    hear("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
-                                                                  {"title", "The Fox"},
-                                                                  {"username", "anna"},
-                                                                  {"bookXml", "https://x/7-Fox.zip"},
-                                                                  {"reviewstatus", state}}}));
+  void showBook(const std::string& state) {  // as after a sync
+    receive("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
+                                                                     {"title", "The Fox"},
+                                                                     {"username", "anna"},
+                                                                     {"bookXml", "https://x/7-Fox.zip"},
+                                                                     {"reviewstatus", state}}}));
   }
   // Creates this device's copy of a book, with the parts that the list reads.
-  void have(const std::string& id, const std::string& feedback, bool isRead, const std::string& more = "") {
+  void writeCopy(const std::string& id, const std::string& feedback, bool isRead,
+                 const std::string& more = "") {
     const std::string folder = "documents/Review/7-" + id + "/7-" + id;
     write(folder + ".xml",
           R"(<book><page num="0"><frame><obj type="feedback" textstr=")" + feedback +
@@ -61,14 +62,14 @@ TEST(ReviewList, ShowsEachRoleWhatItMayDo) {
                                                                   {"Reviewer", "RevwrDld", true, true},
                                                                   {"Reviewer", "RevwrDone", false, false}}) {
     SCOPED_TRACE(role + " " + state);
-    Desk desk(role);
-    EXPECT_TRUE(desk.find("assets/review_approve.png").order < 0);
-    desk.list(state);
-    EXPECT_EQ(desk.shows("assets/review_approve.png"), approves);
-    EXPECT_EQ(desk.shows("assets/review_reject.png"), rejects);
-    EXPECT_EQ(desk.shows("Not assigned"), role != "Reviewer");
+    ReviewListApp tablet(role);
+    EXPECT_TRUE(tablet.find("assets/review_approve.png").order < 0);
+    tablet.showBook(state);
+    EXPECT_EQ(tablet.shows("assets/review_approve.png"), approves);
+    EXPECT_EQ(tablet.shows("assets/review_reject.png"), rejects);
+    EXPECT_EQ(tablet.shows("Not assigned"), role != "Reviewer");
   }
-  Desk child("");
+  ReviewListApp child("");
   EXPECT_TRUE(child.shows("Sorry this feature is not available for you."));
   EXPECT_FALSE(child.find("syncBooks"));
 }
@@ -76,42 +77,42 @@ TEST(ReviewList, ShowsEachRoleWhatItMayDo) {
 TEST(ReviewList, ExplainsWhatIsNotPossible) {
   const char *yes = "assets/review_approve.png", *no = "assets/review_reject.png";
   {
-    Desk editor("Editor");
+    ReviewListApp editor("Editor");
     EXPECT_EQ(editor.messagesOf("syncBooks"), Texts{"Please select the class."});
-    editor.list("EdDld");
+    editor.showBook("EdDld");
     EXPECT_EQ(editor.messagesOf("EdDld"), Texts{"The editor has it, and can ask a reviewer."});
     // The book isn't on this device yet.
     EXPECT_EQ(editor.messagesOf(yes), Texts{"Please provide feedback."});
-    editor.have("Fox", "Lovely", false);
+    editor.writeCopy("Fox", "Lovely", false);
     EXPECT_EQ(editor.messagesOf(no), Texts{"Please open the project and review before rejecting."});
     EXPECT_EQ(editor.messagesOf(yes),
               Texts{"Please generate the book \"7-Fox\" using book image exporter tool and "
                     "try again."});
 
     // The controls stay until the next sync.
-    editor.have("Fox", "Lovely", true);
-    editor.hear("ReviewModeApproveBookByEditor", "Fox");
+    editor.writeCopy("Fox", "Lovely", true);
+    editor.receive("ReviewModeApproveBookByEditor", "Fox");
     EXPECT_TRUE(editor.shows("Approved"));
     EXPECT_EQ(editor.messagesOf(yes), Texts{"This book is already rejected/approved."});
     EXPECT_EQ(editor.messagesOf(no), Texts{"This book is already approved/rejected."});
     EXPECT_EQ(editor.messagesOf("Not assigned"), Texts{"Reviewer already assigned."});
-    editor.hear("ReviewModeRejectBookByEditor", "Fox");
+    editor.receive("ReviewModeRejectBookByEditor", "Fox");
     EXPECT_FALSE(editor.has("documents/7-Fox.zip"));
     EXPECT_EQ(editor.messagesOf(yes), Texts{"Please open the project and review before approving."});
-    editor.hear("ReviewModeRejectBookByEditor", "Owl");  // a book of another list
+    editor.receive("ReviewModeRejectBookByEditor", "Owl");  // a book of another list
   }
-  Desk reviewer("Reviewer");
-  reviewer.list("RevwrDld");
-  reviewer.have("Fox", "Lovely", true);
-  reviewer.hear("reviewDoneByReviewer", "Fox");
+  ReviewListApp reviewer("Reviewer");
+  reviewer.showBook("RevwrDld");
+  reviewer.writeCopy("Fox", "Lovely", true);
+  reviewer.receive("reviewDoneByReviewer", "Fox");
   EXPECT_EQ(reviewer.messagesOf(yes), Texts{"Please open the project and review before approving."});
-  reviewer.have("Fox", "Lovely", true);
+  reviewer.writeCopy("Fox", "Lovely", true);
   EXPECT_EQ(reviewer.messagesOf(no), Texts{"This book is already rejected."});
 }
 
 TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
-  Desk editor("Editor");
-  editor.list("EdDld");
+  ReviewListApp editor("Editor");
+  editor.showBook("EdDld");
   editor.touch("Select Class");
   editor.touch("BooksCreated");
   const ObjectSnapshot title = editor.find("The Fox"), sync = editor.find("syncBooks");
@@ -124,12 +125,12 @@ TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
 
 // A grade would replace the editor's letter to the author.
 TEST(ReviewList, OpensNoBookForGrading) {
-  Desk editor("Editor");
+  ReviewListApp editor("Editor");
   editor.run([] {
     usersessiondata["userrole"] = "Teacher";
     canGiveFeedback = true;  // left from a pupil's work
   });
-  editor.list("EdDld");
+  editor.showBook("EdDld");
   editor.touch("The Fox");
   editor.advance(100ms);
   EXPECT_EQ(editor.screen(), "creator.intermediate");
@@ -137,10 +138,10 @@ TEST(ReviewList, OpensNoBookForGrading) {
 }
 
 TEST(ReviewList, WarnsAboutBooksThatReadersWontFind) {
-  Desk editor("Editor");
-  editor.list("EdDld");
-  editor.have("Fox", "Lovely", true,
-              R"(<obj type="language" textstr="English"/><obj type="category" textstr="Select"/>)");
+  ReviewListApp editor("Editor");
+  editor.showBook("EdDld");
+  editor.writeCopy("Fox", "Lovely", true,
+                   R"(<obj type="language" textstr="English"/><obj type="category" textstr="Select"/>)");
   for (auto file : {"7-Fox-bk.zip", "7-Fox-ic.jpg"}) editor.write("documents/Review/7-Fox/"s + file, "made");
   editor.touch("assets/review_approve.png");
   ASSERT_EQ(editor.alerts().size(), 1);

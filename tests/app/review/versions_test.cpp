@@ -86,14 +86,14 @@ TEST(Versions, WorkWithOlderServices) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   const auto refuseOnce = [&] {
     cloud.fail({{.service = "web", .path = "/update", .how = "You are not allowed to do this.", .count = 1}});
   };
   refuseOnce();
   EXPECT_EQ(syncBook(ravi)["reviewstatus"], "RevwrDld");
   refuseOnce();
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
   EXPECT_EQ(record(cloud)["reviewstatus"], "RevwrDone");
 }
 
@@ -111,14 +111,14 @@ TEST(Versions, StartWithoutTheVerdictOnThePreviousVersion) {
   expectNoVerdict(book);
   expectNoVerdict(record(cloud));
   // When the editor assigns a second reviewer, the verdict of the first one is removed.
-  edith.handsOn(assign, book, "ravi");
-  EXPECT_EQ(ravi.handsOn(judge, syncBook(ravi), "Lovely"), judged);
+  edith.packAndRun(assign, book, "ravi");
+  EXPECT_EQ(ravi.packAndRun(judge, syncBook(ravi), "Lovely"), judged);
   EXPECT_EQ(syncBook(edith)["revwrbookcomments"], "Lovely");
-  edith.handsOn(assign, book, "bo");
+  edith.packAndRun(assign, book, "bo");
   expectNoVerdict(record(cloud));
   expectNoVerdict(syncBook(edith));
   cloud.adminCommand({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld"});  // bo has downloaded it
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), continuedElsewhere);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), continuedElsewhere);
 }
 
 TEST(Versions, NeedToBeDownloadedBeforeAVerdict) {
@@ -143,18 +143,18 @@ TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   syncBook(other);
   EXPECT_TRUE(other.correct(book, "He flew."));
   cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
-  EXPECT_NE(other.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_NE(other.packAndRun(assign, book, "ravi"), assigned);
   cloud.heal();
 
   EXPECT_TRUE(edith.correct(book, "He sank."));
-  for (auto act : {assign, reject, approve}) EXPECT_EQ(edith.handsOn(act, book, "ravi"), newer);
+  for (auto act : {assign, reject, approve}) EXPECT_EQ(edith.packAndRun(act, book, "ravi"), newer);
   EXPECT_EQ(record(cloud)["reviewstatus"], "EdDld");
   syncBook(edith, correctionsSaved);
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew.") && !has(edith.pagesOf(book), "He sank."));
   EXPECT_TRUE(has(edith.read("documents/Project/edith/The_Red_Balloon/arr.xml"), "He sank."));
   syncBook(edith);  // the message appears once
   edith.exportBook(book);
-  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
 }
 
 // A tablet keeps an unsent letter to the author when it downloads a newer copy of the book. Unlike
@@ -166,12 +166,12 @@ TEST(Versions, KeepTheLettersOfAllTablets) {
   syncBook(other);
   other.writeLetter(book, "He 'flew' and sank.");
   EXPECT_TRUE(edith.correct(book, "He flew."));
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   syncBook(other);
   EXPECT_EQ(other.letterOf(book), "He 'flew' and sank.");
   syncBook(ravi);
   ravi.writeLetter(book, "Lovely!");
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely!"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely!"), judged);
   syncBook(other, synced +
                       " | The feedback on \"The Red Balloon\" was also written on another device. Both texts "
                       "are there now: "
@@ -189,18 +189,18 @@ TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
   const Json book = syncBook(edith);
   edith.run([] { s3::isDebug = true; });
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   EXPECT_TRUE(edith.printed("If-None-Match: *"));
   syncBook(ravi);
   syncBook(other);
   EXPECT_TRUE(other.correct(book, "He flew."));
   cloud.fail({{.service = "storage", .how = "412", .first = 2, .count = 1}});
-  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), newer);
-  EXPECT_EQ(other.handsOn(judge, book, "Lovely"), judged);
-  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), newer);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Sad"), newer);
+  EXPECT_EQ(other.packAndRun(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Sad"), newer);
   EXPECT_EQ(syncBook(edith)["revwrbookcomments"], "Lovely");
-  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), continuedElsewhere);
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Sad"), continuedElsewhere);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   EXPECT_TRUE(edith.printed("If-Match: \""));
 }
 
@@ -210,23 +210,23 @@ TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
   loseReplyTo(cloud, "/update");
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), "Failed to updateObject. Error - The request timed out.");
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), "Failed to updateObject. Error - The request timed out.");
   EXPECT_TRUE(edith.correct(book, "He flew."));
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   syncBook(ravi);
   EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
 
   loseReplyTo(cloud, "/update");
-  EXPECT_EQ(ravi.handsOn(judge, book, "Fine"), "Failed to approve/reject the book please try again.");
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Fine"), "Failed to approve/reject the book please try again.");
   EXPECT_TRUE(ravi.correct(book, "He came back."));
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
   EXPECT_EQ(syncBook(edith)["revwrbookcomments"], "Lovely");
   EXPECT_TRUE(has(edith.pagesOf(book), "He came back."));
 
   edith.exportBook(book);
   loseReplyTo(cloud, "/update");
-  EXPECT_NE(edith.handsOn(approve, book, "A fine book."), approved);
-  EXPECT_EQ(edith.handsOn(approve, book, "A lovely book."), approved);
+  EXPECT_NE(edith.packAndRun(approve, book, "A fine book."), approved);
+  EXPECT_EQ(edith.packAndRun(approve, book, "A lovely book."), approved);
   EXPECT_EQ(record(cloud)["comments"], "A lovely book.");
 }
 
@@ -236,20 +236,20 @@ TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
   loseReplyTo(cloud, "/update");
-  edith.handsOn(assign, book, "ravi");
+  edith.packAndRun(assign, book, "ravi");
   EXPECT_TRUE(edith.correct(book, "He flew."));
   duringRequest(
       cloud, {{.service = "web", .path = "/get", .how = "wait", .count = 1}},
-      [&] { EXPECT_EQ(edith.handsOn(assign, book, "ravi"), continuedElsewhere); },
+      [&] { EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), continuedElsewhere); },
       [&] {
         syncBook(ravi);
         EXPECT_TRUE(ravi.correct(book, "He sank."));
       });
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), newer);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), newer);
   syncBook(ravi, correctionsSaved);
   EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
   EXPECT_TRUE(has(ravi.read("documents/Project/ravi/The_Red_Balloon/arr.xml"), "He sank."));
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
 }
 
 // While a reviewer has the book, its editor can read it on each of her tablets. Corrections that she has made
@@ -261,7 +261,7 @@ TEST(Versions, CanBeReadByTheEditorDuringAReview) {
   syncBook(other);
   EXPECT_TRUE(edith.correct(book, "He flew."));
   EXPECT_TRUE(other.correct(book, "He sank."));
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   EXPECT_EQ(syncBook(third)["reviewstatus"], "Assgn2Revwr");
   EXPECT_TRUE(has(third.pagesOf(book), "He flew."));
   syncBook(ravi);
@@ -282,9 +282,9 @@ TEST(Versions, AreNotMistakenForAnUploadDuringTheDownload) {
       [&] {
         const Json mine = syncBook(edith);
         EXPECT_TRUE(edith.correct(mine, "He flew."));
-        EXPECT_NE(edith.handsOn(assign, mine, "ravi"), assigned);
+        EXPECT_NE(edith.packAndRun(assign, mine, "ravi"), assigned);
       });
-  EXPECT_EQ(other.handsOn(assign, book, "ravi"), newer);
+  EXPECT_EQ(other.packAndRun(assign, book, "ravi"), newer);
   syncBook(other);
   EXPECT_TRUE(has(other.pagesOf(book), "He flew."));
 }
@@ -295,15 +295,15 @@ TEST(Versions, LeaveTheReviewersListWhenTheAuthorResubmits) {
     Author anna(cloud);
     ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
     const Json book = syncBook(edith);
-    EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+    EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
     if (isFetched) syncBook(ravi);
     anna.resubmit();
     if (isFetched) {
-      EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), continuedElsewhere);
+      EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), continuedElsewhere);
     }
     EXPECT_EQ(ravi.resultOf(sync), synced);
     EXPECT_EQ(ravi.lastPayload(), Json::array());
-    EXPECT_EQ(edith.handsOn(assign, book, "ravi"), newerFromAuthor);
+    EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), newerFromAuthor);
     EXPECT_EQ(syncBook(edith)["reviewstatus"], "EdDld");
   }
 }
@@ -315,7 +315,7 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   Author anna(cloud);
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
-  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(edith.packAndRun(assign, book, "ravi"), assigned);
   syncBook(ravi);
   for (auto tablet : {&edith, &ravi}) EXPECT_TRUE(tablet->correct(book, "He flew."));
   edith.writeLetter(book, "Lovely!");
@@ -344,7 +344,7 @@ TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   const Json book = syncBook(edith);
   syncBook(other);
   edith.writeLetter(book, "It has no end.");
-  EXPECT_EQ(other.handsOn(reject, book, "It has no end."), "ReviewModeRejectBookByEditor");
+  EXPECT_EQ(other.packAndRun(reject, book, "It has no end."), "ReviewModeRejectBookByEditor");
   anna.resubmit();
   EXPECT_EQ(edith.letterOf(syncBook(edith)), "NA");
 }
@@ -385,12 +385,12 @@ TEST(Versions, KeepTheCorrectionsOfEachUserOfATablet) {
     cloud.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     ReviewTablet shared(cloud, "edith"), ravi(cloud, "ravi");
     const Json book = syncBook(shared);
-    EXPECT_EQ(shared.handsOn(assign, book, "ravi"), assigned);
+    EXPECT_EQ(shared.packAndRun(assign, book, "ravi"), assigned);
     syncBook(ravi);
     shared.signIn("ravi");
     syncBook(shared);
     EXPECT_TRUE(shared.correct(book, "He flew."));
-    EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+    EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
     if (hasOther) {
       ReviewTablet other(cloud, next);
       syncBook(other);
@@ -446,7 +446,7 @@ TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
-  edith.handsOn(assign, book, "ravi");
+  edith.packAndRun(assign, book, "ravi");
   std::filesystem::remove(edith.folder() + "/documents/" + ReviewedBook(book).archive);  // as the screen does
   syncBook(ravi);
   for (auto tablet : {&edith, &ravi})
@@ -454,12 +454,12 @@ TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   EXPECT_TRUE(ravi.correct(book, "He flew."));
   for (auto how : {"503", "refused"}) {
     cloud.fail({{.service = "storage", .how = how, .first = 2}});
-    EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), "Failed to approve/reject the book please try again.");
+    EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), "Failed to approve/reject the book please try again.");
     cloud.heal();
     syncBook(ravi);
     EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
   }
-  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
   EXPECT_EQ(syncBook(edith)["reviewstatus"], "EdProc");
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew."));
 }
@@ -473,7 +473,7 @@ TEST(Versions, ReplaceACopyFromAnOlderApp) {
   std::filesystem::remove_all(other.folder() + "/documents/ReviewVersions");
   EXPECT_TRUE(edith.correct(book, "He flew."));
   cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
-  EXPECT_NE(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_NE(edith.packAndRun(assign, book, "ravi"), assigned);
   cloud.heal();
   cloud.adminCommand({"set", "BooksCreated", balloon, "reviewstatus=EdProc", "updatedAt:=9999999999"});
   other.exportBook(book);
@@ -510,13 +510,13 @@ TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
   const Json book = syncBook(edith);
   edith.exportBook(book);
   cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
-  EXPECT_EQ(edith.handsOn(approve, book, "").substr(0, 15), "Updating status");
+  EXPECT_EQ(edith.packAndRun(approve, book, "").substr(0, 15), "Updating status");
   cloud.heal();
   const Json published = Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna"}));
   cloud.adminCommand({"set", "BooksPublished", published["objectId"], "downloadCount:=7"});
-  EXPECT_EQ(edith.handsOn(reject, book, "Not yet."),
+  EXPECT_EQ(edith.packAndRun(reject, book, "Not yet."),
             "This book is in the store already. Please approve it once more.");
-  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
   EXPECT_EQ(record(cloud)["status"], "Published");
   EXPECT_EQ(Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna"}))["downloadCount"], 7);
 }
@@ -527,12 +527,12 @@ TEST(Versions, ReplaceAWithdrawnVersionInTheStore) {
   ReviewTablet edith(cloud, "edith");
   const Json book = syncBook(edith);
   edith.exportBook(book);
-  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
   cloud.adminCommand({"set", "BooksPublished", record(cloud)["bpobjectId"], "status=UnPublished"});
   cloud.adminCommand({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2"});
   syncBook(edith);
   edith.exportBook(book);
-  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
   EXPECT_EQ(record(cloud)["comments"], congratulation(false));
   const Json inStore =
       Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"}));
@@ -547,7 +547,7 @@ TEST(Versions, AreWithdrawnIfTheAuthorResubmitsDuringTheApproval) {
   edith.exportBook(book);
   duringRequest(
       cloud, {{.service = "web", .path = "/create", .how = "wait", .count = 1}},
-      [&] { EXPECT_EQ(edith.handsOn(approve, book, ""), continuedElsewhere); },
+      [&] { EXPECT_EQ(edith.packAndRun(approve, book, ""), continuedElsewhere); },
       [&] {
         cloud.adminCommand({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2",
                             "bookXml=" + textAt(cloud.settings(), "webAddress") + "/x9-The_Red_Balloon.zip"});
@@ -567,13 +567,13 @@ TEST(Versions, ReplaceThePreviousVersionInTheStore) {
   edith.exportBook(book);
   duringRequest(
       cloud, {{.service = "web", .path = "/create", .how = "wait", .count = 1}},
-      [&] { edith.handsOn(approve, book, ""); }, [&] { anna.resubmit(); },
+      [&] { edith.packAndRun(approve, book, ""); }, [&] { anna.resubmit(); },
       {{.service = "web", .path = "/update", .how = "refused", .first = 2}});
   edith.kill();
   edith.start();
   const Json next = syncBook(edith);
   edith.exportBook(next);
-  EXPECT_EQ(edith.handsOn(approve, next, ""), approved);
+  EXPECT_EQ(edith.packAndRun(approve, next, ""), approved);
   const Json inStore =
       Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"}));
   EXPECT_TRUE(has(textAt(inStore, "bookUrl"), ReviewedBook(next).folder));
@@ -588,12 +588,12 @@ TEST(Versions, AreNotWithdrawnByALateApprovalOfAnOlderOne) {
   edith.exportBook(book);
   duringRequest(
       cloud, {{.service = "web", .path = "/getusers", .how = "wait", .count = 1}},
-      [&] { EXPECT_EQ(edith.handsOn(approve, book, ""), continuedElsewhere); },
+      [&] { EXPECT_EQ(edith.packAndRun(approve, book, ""), continuedElsewhere); },
       [&] {
         anna.resubmit();
         const Json next = syncBook(other);
         other.exportBook(next);
-        EXPECT_EQ(other.handsOn(approve, next, ""), approved);
+        EXPECT_EQ(other.packAndRun(approve, next, ""), approved);
       });
   const Json inStore =
       Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"}));

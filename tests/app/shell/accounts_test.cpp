@@ -11,7 +11,7 @@
 #include "app/progress.h"
 #include "app/registration_handler.h"
 #include "engine/text/typing.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 #include "tests/support/cloud.h"
 
 using namespace engine;
@@ -34,7 +34,7 @@ void signUp(App& app) {
 
 }  // namespace
 
-TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) {
+TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackAWeekLater) {
   Cloud cloud;
   App app({.cloud = &cloud});
   signUp(app);
@@ -133,7 +133,7 @@ TEST(AccountPages, ShowAnErrorIfTheServiceDoesNotReply) {
   EXPECT_EQ(app.find("Username").text, "annasmith");
 }
 
-TEST(AccountPages, AForgottenNameIsSentToItsEmailAddress) {
+TEST(AccountPages, APasswordCanBeResetByEmailAddress) {
   Cloud cloud(Cloud::empty);
   App app({.cloud = &cloud});
   signUp(app);

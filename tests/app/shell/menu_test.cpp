@@ -7,7 +7,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/start.h"
-#include "tests/app/child.h"
+#include "tests/app/sign_in.h"
 #include "tests/support/cloud.h"
 
 using namespace engine;

@@ -78,7 +78,7 @@ TEST(Start, LosesNothingWhereverItIsCutOff) {
   }
 }
 
-TEST(Toasts, ShowOnlyTheNewest) {
+TEST(Toast, HidesOlderOnesUntilItDisappears) {
   App app;
   app.run([] {
     app::toast->show("There is much to tell, and it takes its time.", 3000ms);
@@ -237,7 +237,7 @@ TEST(Start, ShowsAnErrorAndContinues) {
   EXPECT_GT(app.errors().size(), 50u);
 }
 
-TEST(Start, LetsStarsFallForAFinishedTask) {
+TEST(Stars, FallForAFinishedTask) {
   App app;
   auto stars = [&] {
     int count = 0;
@@ -253,7 +253,7 @@ TEST(Start, LetsStarsFallForAFinishedTask) {
   EXPECT_FALSE(app.find("creator/star1.png"));
 }
 
-TEST(Start, TestsTypedTextsAndFindsFolderNames) {
+TEST(StringFunctions, ValidateTextsAndFindFolderNames) {
   struct Case {
     const char *text, *kind;
     std::optional<bool> valid;

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 

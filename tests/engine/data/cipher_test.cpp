@@ -3,7 +3,7 @@
 using namespace engine;
 
 // The known values were made with the openssl command.
-TEST(Cipher, KnownValues) {
+TEST(Cipher, MatchesOpenSsl) {
   EXPECT_EQ(hex(md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(hex(hmacSha1("key", "The quick brown fox jumps over the lazy dog")),
             "de7c9b85b8b78aa6bc8a7a36f70a90701c9db4d9");
@@ -20,7 +20,7 @@ TEST(Cipher, DecryptionNeedsTheKeyAndTheWholeText) {
   EXPECT_EQ(decryptDes("", "key"), std::nullopt);
 }
 
-TEST(Cipher, Base64) {
+TEST(Cipher, ConvertsBase64AndRejectsInvalidTexts) {
   for (auto& [plain, text] :
        {std::pair(""s, ""s), {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xfb\xff\0"s, "+/8A"}}) {
     EXPECT_EQ(toBase64(plain), text);

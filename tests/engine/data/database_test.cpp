@@ -2,11 +2,11 @@
 
 #include "engine/data/limit.h"
 
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
-class Databases : public Lower {
+class Databases : public EngineTest {
  protected:
   Database books = openDatabase(documents / "user/books.db");
 

@@ -5,11 +5,11 @@
 #include <fstream>
 
 #include "engine/net/services.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
-class Settings : public Lower {
+class Settings : public EngineTest {
  protected:
   std::string file = root / "config/storymint/settings.json";
 

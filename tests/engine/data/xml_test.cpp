@@ -3,7 +3,7 @@
 #include <clocale>
 #include <cmath>
 
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 

@@ -1,11 +1,11 @@
 #include <sys/stat.h>
 #include <zip.h>
 
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
-class Archives : public Lower {
+class Archives : public EngineTest {
  protected:
   struct Member {
     std::string name, text;

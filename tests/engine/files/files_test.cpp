@@ -2,7 +2,7 @@
 #include <unistd.h>
 
 #include "engine/files/disk.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
@@ -14,7 +14,7 @@ extern "C" int link(const char* from, const char* to) noexcept {
   return -1;
 }
 
-class Files : public Lower {};
+class Files : public EngineTest {};
 
 TEST_F(Files, WritesReadsListsCopiesAndRemoves) {
   Bytes bytes = "a\0b\r\n\xff"s;

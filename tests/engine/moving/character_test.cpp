@@ -149,8 +149,8 @@ TEST_F(CharacterTest, BonesReachForTheirTarget) {
   struct Case {
     const char* what;
     Json reach;
-    double x, y;          // of the aim
-    std::string elbowAt;  // the positions of the elbow and the hand
+    double x, y;            // of the aim
+    std::string positions;  // of the elbow and the hand
   };
   const Case cases[] = {
       {"bends one way", {{"bones", {"upper", "lower"}}, {"target", "aim"}}, 60, 30, "99,-40 60,30"},

@@ -141,7 +141,7 @@ TEST_F(Particles, EveryRaindropEndsInASplash) {
   EXPECT_EQ(rain.count(), 0);
 }
 
-TEST_F(Particles, FlamesWispsAndSparkles) {
+TEST_F(Particles, EmittersKeepTheirCountAndArea) {
   EmitterSettings fire = emitters::flame, magic = emitters::wisps, star;
   fire.x = 300, fire.y = 500;
   star.count = 3, star.every = 100ms, star.ring = 120, star.fadeIn = 200ms, star.life = 500ms;

@@ -99,7 +99,7 @@ TEST_F(Physics, ObjectsFallAndComeToRest) {
   EXPECT_EQ(timeUntilDue(), std::nullopt);
 }
 
-TEST_F(Physics, SpeedsDampingAndGroups) {
+TEST_F(Physics, BodiesKeepTheirSpeedUnlessDamped) {
   startPhysics(0, 0);
   Object free = circle(10).at(100, 100), slowed = circle(10).at(100, 200),
          upright = rectangle(10, 10).at(100, 300);

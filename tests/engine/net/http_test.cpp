@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "engine/data/settings.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
@@ -110,7 +110,7 @@ std::string ok(const std::string& body) {
 
 }  // namespace
 
-class Http : public Lower {
+class Http : public EngineTest {
  protected:
   // Sends a request, and returns its events as one text: "began 200, ended 200 body".
   std::string events(HttpRequest request, std::function<void(HttpCall&)> whenBegun = {}) {

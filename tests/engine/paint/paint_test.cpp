@@ -67,7 +67,7 @@ class Paint : public testing::Test {
   std::string folder_;
 };
 
-TEST_F(Paint, ColoursBlendAndEdges) {
+TEST_F(Paint, ShapesAreFilledStrokedAndBlended) {
   rectangle(100, 100).at(50, 50).fill(pureRed);
   rectangle(50, 100).at(50, 50).fill(pureBlue).alpha(0.5);
   rectangle(100, 100).at(150, 50).fill(Gradient{black, white});

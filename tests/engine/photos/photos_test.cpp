@@ -2,11 +2,11 @@
 
 #include <QImage>
 
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
-class Photos : public Lower {
+class Photos : public EngineTest {
  protected:
   ~Photos() override { setPhotoSources({}); }
 

@@ -6,7 +6,7 @@
 #include "engine/data/json.h"
 #include "engine/sound/samples.h"
 #include "engine/sound/sound.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 #include "tests/support/folder.h"
 
 using namespace engine;
@@ -87,7 +87,7 @@ double depthOfPauses(const std::shared_ptr<const SoundFile>& file, const Json& w
 
 }  // namespace
 
-class Loudness : public Lower {
+class Loudness : public EngineTest {
  protected:
   void expect(const Path& path, const std::string& name) {
     auto file = openSoundFile(path, Keep::inMemory);

@@ -15,11 +15,11 @@
 #include "engine/sound/priority.h"
 #include "engine/sound/speech.h"
 #include "engine/time/time.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 using namespace engine;
 
-class Sounds : public Lower {
+class Sounds : public EngineTest {
  protected:
   ~Sounds() override { stopAllSounds(); }
 

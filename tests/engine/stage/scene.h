@@ -4,13 +4,13 @@
 #include "engine/paint/surface.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
-#include "tests/engine/lower.h"
+#include "tests/engine/engine_test.h"
 
 namespace engine {
 
 inline constexpr Colour red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1};
 
-class Scene : public Lower {
+class Scene : public EngineTest {
  protected:
   ~Scene() override {
     while (stage().highest) stage().highest->remove();

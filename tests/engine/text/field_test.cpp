@@ -86,7 +86,7 @@ TEST_F(FieldTest, TakesOnlyTheKeysThatItUses) {
   EXPECT_EQ(box.text(), "");
 }
 
-TEST_F(FieldTest, PassesOnACopyWithoutASelection) {
+TEST_F(FieldTest, PassesOnCtrlCWithoutASelection) {
   make({.multiLine = true});
   box.text("one\ntwo").focus();
   press("c", true);

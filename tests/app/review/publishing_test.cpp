@@ -10,9 +10,9 @@
 namespace app {
 namespace {
 
-class Traveller : public Person {
+class Participant : public Person {
  public:
-  Traveller(Cloud& cloud, const std::string& name)
+  Participant(Cloud& cloud, const std::string& name)
       : Person(cloud, "", {{"doors", "reviews publish"}}), cloud_(cloud) {
     signIn(name);
   }
@@ -132,11 +132,11 @@ class Traveller : public Person {
 
 }  // namespace
 
-TEST(Road, LeadsABookFromOneChildToAnother) {
+TEST(Publishing, LeadsABookFromOneChildToAnother) {
   Cloud cloud;
   // Removes the bundled book from the review lists.
   cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
-  Traveller anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
+  Participant anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
 
   anna.write();
   anna.fillInTheForm();
@@ -183,7 +183,7 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   ASSERT_TRUE(published.is_object()) << published;  // one, not two
   EXPECT_EQ(published["title"], "The Fox");
 
-  Traveller ben(cloud, "tallowin");
+  Participant ben(cloud, "tallowin");
   ben.touch("assets/read.png");
   ben.settle(100ms);
   ben.touch("AnimalTales");
@@ -203,9 +203,9 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   EXPECT_TRUE(anna.shows("Published"));
 }
 
-TEST(Road, OffersReviewersWhoWereAddedLater) {
+TEST(ReviewList, OffersReviewersWhoWereAddedLater) {
   Cloud cloud;
-  Traveller edith(cloud, "edith");
+  Participant edith(cloud, "edith");
   edith.openTheList();
   edith.sync();
   edith.press("Not assigned");

@@ -21,15 +21,15 @@ inline void finishWork() {
     if (waitForPosted(10s)) runPosted();
 }
 
-class Lower : public testing::Test {
+class EngineTest : public testing::Test {
  protected:
-  Lower() {
-    root = freshFolder("lower");
+  EngineTest() {
+    root = freshFolder("engine-test");
     std::filesystem::create_directory(root / "resources");
     start();
     listening_ = onPrint([this](std::string_view line) { log.emplace_back(line); });
   }
-  ~Lower() override {
+  ~EngineTest() override {
     finishWork();
     listening_.remove();
     setFolders({});
