@@ -12,7 +12,7 @@ struct Pupil : Child {
     run([] {
       stubScreens({"topic_contents_layout"});
       engine::load("Reader.ReaderMain");
-      for (auto name : {"Fox", "Bad"})
+      for (auto name : {"Fox", "Owl", "Bad"})
         app::StorymintGlobalDb.run(
             "INSERT INTO Books (objectId, title, bookType, bookUrl) VALUES (?, ?, ?, ?)",
             {name, name, "Text", "books/"s + name + ".zip"});
@@ -77,11 +77,12 @@ TEST(CourseBook, OpensFromItsFolderInTheLibrary) {
 }
 
 TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
-  Store store({book("Fox"), book("Owl")}, {{"Bad", ""}});
+  Store store({book("Fox"), book("Owl")}, {{"Owl", ""}});  // an empty archive
   Pupil app(store);
   const std::pair<const char*, const char*> cases[] = {
       {"Who", "Requested book not found."},
       {"Bad", "Please check your network connection try again."},
+      {"Owl", "The book could not be unpacked. Perhaps this device is full."},
       {"Fox", "The book could not be unpacked. Perhaps this device is full."}};
   for (auto& [name, message] : cases) {
     if (name == "Fox"s) store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "garbage"}});

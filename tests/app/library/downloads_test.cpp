@@ -76,7 +76,6 @@ TEST(Downloads, ContinueOutsideOfTheLibrary) {
   downloadSlowly(app, store);
   app.advance(4s);
   app.touch("assets/back.png");
-  app.advance(10s);
   app.touch("assets/back.png");
   store.cloud.heal();
   EXPECT_TRUE(waitUntil([&] { return app.has("caches/Fox.zip"); }));

@@ -25,7 +25,7 @@ TEST(Library, DownloadsReadsRatesAndDeletesABook) {
   app.touch("Reader/assets/home.png");
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
-  app.settle(10s);  // the store counts the rating
+  app.settle();  // the store counts the rating
   EXPECT_EQ(app.books(), Texts{"Fox"});
   const Json record = Json::parse(store.cloud.adminCommand({"show", "BooksPublished", "Fox"}));
   EXPECT_EQ(record["downloadCount"], 1);
@@ -143,7 +143,7 @@ TEST(LibraryHome, ShowsTheNumberOfBooksInALanguage) {
   app.openCategory("Jokes");
   EXPECT_EQ(app.books(), Texts{"Witz"});
   app.touch("assets/back.png");
-  app.settle(10s);
+  app.settle();
   EXPECT_TRUE(app.shows("Deutsch - 2"));
 
   app.openCategory("Reader/assets/my_creations_button.png");

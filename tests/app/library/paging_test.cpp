@@ -98,7 +98,6 @@ TEST(Store, ShowsTheLatestListAndSearchResults) {
   app.advance(1s);
   ASSERT_TRUE(waitUntil([&] { return store.cloud.hasHeldRequest(); }));
   app.touch("assets/back.png");
-  app.advance(10s);
   app.touch("Jokes");
   ASSERT_TRUE(app.waitFor("Why.png"));
   store.cloud.heal();

@@ -28,7 +28,6 @@ TEST(ClosingABook, AsksForARatingOnce) {
   app.touch("Reader/assets/registration/empty_star.png");
   app.touch("Reader/assets/registration/rate.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
-  app.advance(10s);
   app.run([] { goTo("Reader.simple_reader"); });
   app.touch("Reader/assets/home.png");
   EXPECT_EQ(app.screen(), "Reader.store_main");
@@ -161,7 +160,6 @@ TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEncrypted) {
           writeFile(caches / ("Tales/pages/page"s + page + ".jpge"), encryptDes(dot(), setting("pageKey"))));
     goTo("topic_contents_layout");
   });
-  app.advance(10s);
   app.run([] { goTo("Reader.simple_reader"); });
   EXPECT_EQ(decryptedPages(), Texts{"page0.jpg"});
   app.touch(1000, 600);
