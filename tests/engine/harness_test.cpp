@@ -1,5 +1,7 @@
 #include <gtest/gtest-spi.h>
 
+#include <csignal>
+
 #include "tests/support/app.h"
 
 using namespace engine;
@@ -94,7 +96,7 @@ TEST(Harness, ReportsFailuresInTheApp) {
   } cases[] = {
       {"an expectation in the app", [] { EXPECT_EQ(1, 2); }, "within the app"},
       {"an error in a callback", [] { after(0ms, [] { throw std::runtime_error("no page"); }); }, "no page"},
-      {"a crash", [] { std::abort(); }, "ended by a signal"},
+      {"a signal", [] { std::raise(SIGKILL); }, "ended by a signal"},
 #ifdef __SANITIZE_ADDRESS__
       {"a leak", [] { (void)std::make_unique<std::string>(99, 'x').release(); }, "ended with code"},
 #endif
