@@ -1,4 +1,4 @@
-// The signed-in user and the user's role. The session record itself is `usersessiondata`.
+// The user who signed in last, and the user's role. The session record itself is `usersessiondata`.
 #pragma once
 
 #include "app/globals.h"
@@ -10,7 +10,7 @@ class User {
   explicit User(const Json& session) : session_(session) {}
 
   bool isSignedIn() const { return isTrue(session_, "isLoggedIn"); }
-  std::string name() const { return textAt(session_, "username"); }  // "sch001.mia"; "" without a session
+  std::string name() const { return textAt(session_, "username"); }  // "sch001.mia"; also after signing out
   std::string fullName() const { return textAt(session_, "fullname"); }
 
   bool isTeacher() const { return textAt(session_, "userrole") == "Teacher"; }

@@ -25,7 +25,8 @@ struct Caller {
   // True for confirmed school accounts, editors and reviewers. Anybody can create many other accounts, so
   // these have stricter limits.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
-  // True for confirmed teachers and students of the school with this suffix.
+  // True for confirmed teachers and students of one school. Its accounts have the classes "Teachers" + suffix
+  // and "Students" + suffix.
   bool belongsTo(std::string_view suffix) const;
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
@@ -36,9 +37,9 @@ FairQueue::Slot waitForSlot(const Caller& caller);
 
 std::string unconfirmedMessage(std::string_view cls);  // the message for an unconfirmed teacher or pupil
 
-// Slows down password guessing. After a few wrong passwords for one account from one IP address there is a
-// pause after each further one, and the newest and the oldest waiting attempt are checked in turn, so that
-// somebody who knows the password still gets in. Other addresses are not affected.
+// Slows down password guessing. After a few wrong passwords for one account from one IP address, there is a
+// pause after each further one. During the pause, other attempts from this address wait. The newest and the
+// oldest of them are checked alternately, so that somebody who knows the password still gets in.
 class PasswordThrottle {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);

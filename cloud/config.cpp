@@ -38,7 +38,8 @@ int freePort() {
     int reserved = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{
         .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
-    // The option is set only after the bind: from then on the services themselves can listen there.
+    // With this option the services can listen on the same port. It is set after the bind, since otherwise
+    // the bind would also accept a port that another program has reserved in this way.
     if (bind(reserved, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
         setsockopt(reserved, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on) == 0)
       return port;

@@ -114,8 +114,7 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> coverTexts(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // Only the cover has the book's details. On other pages, "type" is the type of a text, which may also be
-  // "title" in a file from elsewhere.
+  // Only the cover has the book's details. On other pages, "type" is the type of a text.
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)
       if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];

@@ -16,8 +16,8 @@ CloudClient& parsehandler_ori();
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // two of the other clients are based on it
-// Returns a first app-global record without a poll interval for the service's settings, so that they are
-// queried at each title page.
+// Returns the app-global record of a new installation. It has no poll interval, so the service's settings are
+// queried whenever the title page opens.
 Json newAppGlobalWithoutInterval();
 
 }  // namespace app

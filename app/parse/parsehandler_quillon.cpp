@@ -128,9 +128,9 @@ DetachedTask AllInOneClient::signUp(std::string username, std::string password, 
                                     fullname, "age", age, "createdAt", now, "updatedAt", now));
   if (account.failed()) co_return print("Error: " + whyNot(account));
 
-  // Fields of another user in the record must not be kept.
   const std::string token = textAt(account.result, "sessionToken"),
                     objectId = textAt(account.result, "objectId");
+  // If the stored record belongs to another user, `storedSession` returns a new one.
   Json session = shared_.implementation_->storedSession(username);
   session.update(with("username", username, "fullname", fullname, "email", email, "sessionToken", token,
                       "userObjectId", objectId, "isLoggedIn", true));

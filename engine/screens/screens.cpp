@@ -64,7 +64,8 @@ void goTo(std::string_view path) {
   // Each step may have switched to another screen, which has been entered by then.
   if (s.current == next->path) load(path);
   if (s.current == next->path) {
-    purge(next->path);  // if a step has returned to the screen that is being left
+    // A screen that is being left still exists if its `exit` returns to it with this call.
+    purge(next->path);
     s.created.insert(next->path);
     run(next->create, "create", next->path);
   }

@@ -20,7 +20,7 @@ for name, width, height, tail, words in (
 # The tail of the bubble passes beside the button for texts.
 bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose something for your picture!", "parrot", (131, -59),
        root=162)
-# The picture is centred on the toolbar; the text is below it.
+# The app centres this picture on the toolbar. Its upper part is empty (`above`), so that the bubble is below the toolbar.
 bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
        above=220)
 

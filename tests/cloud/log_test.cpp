@@ -55,7 +55,7 @@ TEST(DatabaseLog, StaysShortUnderConstantReadsAndWrites) {
   std::filesystem::remove_all(folder);
 }
 
-// The other program could be a backup.
+// For example, a backup program reads the database while the services run.
 TEST(DatabaseLog, DelaysNobodyForLongWhileAnotherProgramReads) {
   const auto folder = freshFolder("storymint-log");
   setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});

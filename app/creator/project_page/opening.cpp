@@ -16,7 +16,8 @@ void closeAndGoTo(const char* screen) {
   goTo(screen);
 }
 
-// A child's own book stays the current one, so that it can be deleted.
+// Closes a course's book and returns to its topic. A child's own book stays the current one, so that the
+// child can delete it.
 void cancelOpening() {
   if (!folderName.empty()) return closeAndGoTo("topic_contents_layout");
   removeBookList();

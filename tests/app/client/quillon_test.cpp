@@ -61,7 +61,8 @@ TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
   EXPECT_EQ(tablet.record("userdata")["username"], "anna");
   EXPECT_EQ(tablet.record("appglobal.cfg")["lastloggedinuser"], "anna");
 
-  // The record replaces the queries only for its own user, and for a school account only until the sign-out.
+  // A school account can sign in without asking the services, if the record on the tablet is its own and it
+  // hasn't signed out since.
   const std::string mia = "sch001.mia", password = cloud.password(mia);
   EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + queries + wrong);
   EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + queries + signedIn);

@@ -198,7 +198,7 @@ TEST(Packs, StayInTheQueueWithoutANetwork) {
             "NETWORK_ERR DOWNLOADED DOWNLOADED DOWNLOADED ");
 
   anna.run([] { EXPECT_TRUE(StorymintGlobalDb.run("UPDATE Assets SET status = 'NETWORK_ERR'")); });
-  cloud.fail({{.service = "web", .how = "silent"}});  // a download would also use the disk
+  cloud.fail({{.service = "web", .how = "silent"}});  // so that no download adds disk operations
   const int before = anna.diskOperations();
   anna.run([] { creatorClient().rescheduleDownloads(); });
   EXPECT_LT(anna.diskOperations() - before, 30) << "a slow disk would keep her waiting";

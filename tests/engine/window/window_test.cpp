@@ -24,7 +24,7 @@ using namespace engine;
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-// Sends the window a tap with the display's timestamp in ms. The app may handle it much later.
+// Sends the window a tap. `time` is the display server's timestamp in ms.
 void tap(quint64 time) {
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;

@@ -37,7 +37,7 @@ SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon
           "guitar": harp("E3 A3 D4 G4 B4"), "mantelpiece-clock": marimba("G4 C4 G4 C4", every=0.5), "mirror": bells("G5 C6"),
           "musical-keyboard": marimba("C4 E4 G4 C5 G4 C5"), "question-mark": marimba("C5 G5"), "rocket": glide(90, 700, 0.9, noise=0.5),
           "sailboat": marimba("G3 C4"), "soccer-ball": glide(260, 130, 0.1), "star": bells("E6 G6"), "violin": harp("G4 D5 A5 E5", every=0.2)}
-# For each effect, the names of the values with its picture and with the final position of this picture.
+# Effects whose pictures can be touched. The names are those of the values with the picture, and with its x and y when it is touched.
 PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
