@@ -84,12 +84,10 @@ class Filtered : public Source {
         return blurred(std::move(plain), strength_ * resolution.x / 2, strength_ * resolution.y / 2);
       case Filter::edges:
         return mapColours(plain, [&](int x, int y, int c, int alpha) {
-          auto side = [&](int dx, int dy) {  // a row of the Sobel operator
-            return pixel(x + dx - dy * distance, y + dy - dx * distance, c) + 2 * pixel(x + dx, y + dy, c) +
-                   pixel(x + dx + dy * distance, y + dy + dx * distance, c);
-          };
-          double across = side(distance, 0) - side(-distance, 0),
-                 down = side(0, distance) - side(0, -distance);
+          auto at = [&](int dx, int dy) { return pixel(x + dx * distance, y + dy * distance, c); };
+          // The Sobel operator.
+          double across = at(1, -1) + 2 * at(1, 0) + at(1, 1) - at(-1, -1) - 2 * at(-1, 0) - at(-1, 1),
+                 down = at(-1, 1) + 2 * at(0, 1) + at(1, 1) - at(-1, -1) - 2 * at(0, -1) - at(1, -1);
           // A negative strength gives dark lines on white.
           return (strength_ < 0 ? alpha : 0) + strength_ * std::sqrt(across * across + down * down) / 2;
         });

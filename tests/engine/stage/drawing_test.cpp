@@ -105,4 +105,17 @@ TEST_F(Draw, FiltersChangeAPictureAndAddUp) {
   }
 }
 
+TEST_F(Draw, OutlinesAreAsThickInSharperPictures) {
+  constexpr int size = 80;
+  Pixels dot{size, size, std::vector<std::uint32_t>(size * size, 0xff000000)};
+  for (int i : {0, 1, size, size + 1}) dot.rgba[40 * size + 40 + i] = 0xffffffff;  // one unit wide
+  ASSERT_TRUE(writeFile(documents / "dot@2x.png", pngOf(dot)));
+  dot = {size / 2, size / 2, std::vector<std::uint32_t>(size * size / 4, 0xff000000)};
+  ASSERT_TRUE(writeFile(documents / "dot.png", pngOf(dot)));
+  picture(documents / "dot.png").at(40, 40).scale(2).filter(Filter::edges, 1);
+  look();
+  expectAt(38, 40, white, "beside the dot");
+  expectAt(38, 36, black, "two units above it");
+}
+
 }  // namespace
