@@ -5,7 +5,7 @@
 
 namespace app::list_handler {
 
-void init();  // opens the list over the topic, for its item `course::index`
+void init();  // opens the list on top of the topic's screen, for the topic's item number `course::index`
 void close();
 
 // The next three functions update an open list.

@@ -13,8 +13,8 @@ class Toasts {
   void show(const std::string& text, std::optional<Ms> time = {}) const { bubble(text, time); }
   // Like `show`, but returns the bubble, so that the caller can remove it with `destroy`.
   Group bubble(const std::string& text, std::optional<Ms> time = {}) const;
-  // Appends a message to those that were shown this way and are still visible, and drops the oldest if there
-  // is no room. For several messages in a row, since only the newest bubble is visible.
+  // For several messages in a row: with `show`, each of them would hide the previous one. This function shows
+  // all of them in one bubble, one below the other. If there is no room, it drops the oldest.
   void showAppended(const std::string& text, Ms time) const;
   // Replaces the last message that was shown this way: for buttons that are touched in quick succession.
   void showInstead(const std::string& text, Ms time) const;

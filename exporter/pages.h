@@ -9,8 +9,9 @@ namespace exporter {
 
 inline constexpr double pageSide = 1024;  // the width and height of a page, in units
 
-// Whether elements with a recorded effect, and those in front of them, are part of the page, or left out
-// because the reader shows them as effects.
+// Whether drawPage draws the moving elements: those with a recorded effect, and all elements in front of
+// them. They are left out of the pages for the store, because the reader draws them itself, on top of the
+// page.
 enum class MovingElements { included, leftOut };
 
 // Both covers show the first frame that isn't empty. The book's cover also has the title and the author's

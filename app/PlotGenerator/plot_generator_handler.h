@@ -1,5 +1,5 @@
-// The story machine suggests a plot for a book: a random place, hero, problem and object. The last selection
-// is the plot of the open project (`previousPlotData`).
+// The story machine suggests a plot for a book: a random place, hero, problem and object. It stores each plot
+// in `previousPlotData`, which is the plot of the open project.
 #pragma once
 
 #include "app/globals.h"
@@ -8,10 +8,11 @@ namespace app::PlotGenerator {
 
 inline std::string newPlot;  // the plot for the book that the creator opens next, or ""
 
-// Opens the machine on top of the current screen. `from`: "Creator" for the editor, which is visible again
-// when the machine is closed. Any other value stands for a course item; the machine then continues to the
-// creator. `mode`: "generate", or "show" for only the plot. If there is nothing to select from, tells the
-// user and returns false.
+// Opens the machine on top of the current screen. If there is nothing to select from, tells the user and
+// returns false.
+// `from`: "Creator" if the editor opens the machine. Any other value means that a course opens it. Then the
+// machine has a button that leads to the creator, where the child makes a book with the new plot.
+// `mode`: "generate" lets the user select a new plot, "show" only shows the present one.
 bool init(const std::string& from, const std::string& mode = "generate");
 void close();  // removes the machine; call when the screen below is left
 

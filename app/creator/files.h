@@ -45,7 +45,7 @@ BookHeader headerOf(const BookDetails& book);  // for all books except reviews
 
 // Fills in missing details of a user's own book, and replaces special characters (`removeExtraChar`).
 void normalizeDetails(BookDetails& book);
-void normalizeDescription(BookDetails& book);  // the part that submitted books need, too
+void normalizeDescription(BookDetails& book);  // the part of `normalizeDetails` that reviewed books need
 void setDefaultPenName(BookDetails& book);     // the user's name, if none was given
 
 ProjectTexts serializeProject(const Project& project, const BookHeader& header);
@@ -74,7 +74,7 @@ void autosave();                               // writes unsaved changes on a ba
 void waitForAutosave();                        // call before changing files that the autosave writes
 std::vector<Replacement> autosaveFiles();      // the files of an autosave, to be written with other files
 [[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
-void discardAutosave();                        // when the book is closed; also restores its voice recordings
+void discardAutosave();                        // when the book is closed; also puts moved recordings back
 std::vector<Replacement> autosaveDeletions();  // deletions of these files, for the transaction of a save
 std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project);
 

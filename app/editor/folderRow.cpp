@@ -49,7 +49,8 @@ void FolderRow::listen(Object item, std::function<void()> act, std::function<voi
     if (touch.began()) {
       if (now() - shownAt < doubleTapTime) return;
       touch.capture();
-      // The row may be rebuilt while the finger is down.
+      // If the row is rebuilt while the finger is down, the item no longer exists, and the long press is
+      // ignored.
       if (longPressed)
         holdTimer = after(1000ms, [=, item = touch.target] {
           if (item.exists()) longPressed();

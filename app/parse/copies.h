@@ -1,12 +1,13 @@
-// The copies of submitted books on this device, compared with the versions that others have.
+// The copies of submitted books on this device. They tell whether others have a newer version of a book.
 //
-// The editor and the reviewer of a book exchange it as one archive in the review storage. A version is one
-// content of that archive, identified by its ETag. "" stands for the author's upload, as long as there is no
-// such archive. Each copy stores the version that was last downloaded or uploaded, and later uploads that
-// aren't confirmed yet.
+// The editor and the reviewer of a book exchange their corrections through an archive in the review storage.
+// Each upload replaces this archive, and is a new version of the book. The ETag of the archive identifies the
+// version. As long as nobody has uploaded corrections, the version is "", which stands for the author's
+// upload. Each copy stores the version that was last downloaded or uploaded, and later uploads that aren't
+// confirmed yet.
 //
-// The author may submit the book again, as another archive. Until that is downloaded, `ReviewCopy` stands for
-// the copy of the previous archive.
+// The author may submit the book again. Until the new book is downloaded, `ReviewCopy` stands for the copy of
+// the previous one.
 #pragma once
 
 #include "app/parse/review.h"
@@ -19,12 +20,12 @@ class ReviewCopy {
 
   // Whether this copy is up to date with the version in the storage ("" if there is none).
   bool isNewest(const std::string& storedEtag) const;
-  // If the version in the storage is an unconfirmed upload of this copy, only the reply to that upload was
-  // lost: marks it as confirmed.
+  // Marks an upload of this copy as confirmed if the storage contains it. This is necessary when the upload
+  // has succeeded, but the storage's reply was lost.
   void confirmStoredUpload(const std::string& storedEtag);
 
-  // Several editors and reviewers may share a tablet: a copy belongs to the list that it was downloaded for.
-  // A copy that was released, or is from an older app, belongs to nobody.
+  // Several editors and reviewers may share a tablet, and each has a list of books. A copy belongs to the
+  // list that it was downloaded for. A copy that was released, or is from an older app, belongs to no list.
   bool belongsTo(const ReviewList& list) const;
   // Assigns the copy to the user of this list. Returns false if another user has unsent corrections in it.
   [[nodiscard]] bool assignTo(const ReviewList& list);
@@ -32,14 +33,16 @@ class ReviewCopy {
   // Whether the copy has corrections that nobody else has received yet.
   bool hasUnsentCorrections() const;
 
-  // Records the version that the copy is about to be uploaded as. Returns false if the disk is full.
+  // Call this before each upload. Records `version`, the ETag that the upload will have, as unconfirmed.
+  // Returns false if the disk is full.
   [[nodiscard]] bool recordUpload(const std::string& version);
   void confirmUpload(const std::string& version);
   void markFinished();  // the book was rejected or published: nothing in the copy counts as unsent any more
 
-  // Replaces this copy by the unpacked archive of `version`. Unsent corrections in the old copy become a
-  // book of the user who made them. If both are copies of the same archive, an unsent letter to the author is
-  // also kept, after the letter that others have written meanwhile.
+  // Replaces this copy by the unpacked archive of `version`. If the old copy has unsent corrections, it
+  // becomes a separate book of the user who made them. An unsent letter to the author is kept in the new
+  // copy, unless the author has submitted the book again. If others have written a letter meanwhile, their
+  // letter comes first.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken replaceWith(const Path& unpacked, const std::string& version, const ReviewList& list);
 
@@ -67,7 +70,8 @@ class ReviewCopy {
   std::vector<Version> versions_;
 };
 
-// Assigns the copies of an account to its new name. Returns false if the disk is full.
+// Call this when a user's name changes. Assigns the user's copies to the new name. Returns false if the disk
+// is full.
 [[nodiscard]] bool renameCopies(const std::string& before, const std::string& now);
 
 }  // namespace app

@@ -1,6 +1,7 @@
-// Archives from other users and from the services, and archives for them. An archive is unpacked into a
-// temporary folder, from where only projects and course packs are moved to their own folders. Otherwise a
-// file of the wrong name could replace a session or a database in the documents folder.
+// Unpacks archives from other users and from the services, and packs archives for them. An archive is
+// unpacked into a temporary folder. From there, only projects and course packs are moved to the documents
+// folder. If the archive were unpacked in the documents folder itself, its files could replace a session or a
+// database there.
 #pragma once
 
 #include "app/globals.h"
@@ -27,13 +28,14 @@ constexpr UnpackLimits projectLimits{.bytes = 200'000'000, .members = 2'000};
 constexpr UnpackLimits packLimits{.bytes = 600'000'000, .members = 10'000};
 
 // Packs the files of a project for which `belongs` is true. Their names in the archive have no folder, as the
-// other devices expect. If that fails, returns false, and leaves no archive, not even an older one.
+// other devices expect. Returns false if the files can't be packed. Then `archive` doesn't exist, because an
+// older archive is deleted, too.
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs);
 
-// Copies an unpacked project into its folder, in one transaction: the pages, the pictures and the book file,
-// which is the first of `names` that exists, and is renamed to `name`. Ignores all other files. `more`:
-// further changes for the same transaction.
+// Copies the pages, the pictures and the book file of an unpacked project into the folder `into`, and ignores
+// all other files. The book file is the first of `names` that exists. Its copy is called `name`. All files
+// are replaced in one transaction. `more`: further changes for the same transaction.
 bool installProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                     const std::string& name, const std::vector<Replacement>& more = {});
 
@@ -41,8 +43,9 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
 // hash.
 std::string pagesHash(const Path& project);
 
-// Returns the changes that copy a project to `user`'s own books, before another version replaces it. `name`
-// is its book file, `as` the name of the new book, which is marked as not published.
+// Returns the changes that copy a project to `user`'s own books. This saves the user's version of a project
+// before another version replaces it. `name`: the project's book file. `as`: the name of the new book. The
+// new book is marked as not published.
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as);
 

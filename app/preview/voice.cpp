@@ -19,7 +19,8 @@ Voice playback;
 
 Path frameRecording() { return creator::voiceFile(currentPage - 1, currentFrameKind()->slot); }
 
-// The buttons of a pair have the same position, so at most one of them is visible.
+// `recordButton` and `recordingIndicator` have the same position, so at most one of them is visible. The same
+// is true for `playButton` and `stopButton`.
 void updateButtons() {
   const bool isInFrame = isZoomed && currentPage > 0;
   recordButton.visible(isInFrame && !isRecording);
@@ -50,7 +51,8 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
-  // Recordings are stored by page number, and the newer version of the book may have other pages.
+  // If the book was changed on another computer, its pages may have other numbers now. Recordings are stored
+  // by page number, so a new recording could belong to the wrong page.
   if (creator::warnIfOutdated()) return;
   recording = record(frameRecording());
   isRecording = recording.running();

@@ -102,7 +102,8 @@ std::optional<Json> startServices(const LocalServices& services) {
     bool isReady = false;
     auto process = runningServices(services.folder, isReady);
     if (isReady) return parseJson(disk::read(services.folder + "/settings.json").value_or(""));
-    // Another app may have started the services first: our process then ends, and we wait for the other one.
+    // If another app has started the services at the same time, the process that we have started ends by
+    // itself. Then we wait until the services of the other app are ready.
     if (started && waitpid(started, nullptr, WNOHANG) == started) {
       if (!process) break;
       started = 0;
@@ -133,7 +134,8 @@ bool findServices(const LocalServices& services) {
 
 bool restartServices() {
   auto& found = perProcess<FoundServices>();
-  std::lock_guard lock(found.mutex);  // many requests may fail at the same time
+  // When the services have ended, many requests fail at the same time, and each of them calls this function.
+  std::lock_guard lock(found.mutex);
   return found.services && startServices(*found.services);
 }
 

@@ -1,4 +1,4 @@
-// Filters: a source that changes the pixels of another.
+// Filters for pictures. `Filtered` is a source of pixels that changes the pixels of another source.
 #include <algorithm>
 #include <cmath>
 

@@ -152,7 +152,8 @@ class Group : public Object {
   Group(const Object& object);  // empty if the object isn't a group
 
   std::vector<Object> children() const;  // in z-order, the lowest first
-  // Clips the group to a rectangle of this size, with its anchor point at the group's origin.
+  // Clips the group to a rectangle of this size. The group's anchor decides which point of the rectangle is
+  // at the group's origin, for example its centre.
   const Group& clip(double width, double height) const;
 
   // Masks the group with a greyscale picture, which is centred at (x, y) in the group's coordinates. White

@@ -10,8 +10,8 @@ namespace engine {
 // destroyed.
 QObject* inputMethodReceiver();
 
-// Events of input methods are queued and reach the field later. This delivers the queued ones now, before a
-// key or a touch that came after them.
+// Events of input methods are queued and reach the field later. This function delivers them at once. Call it
+// before a later key or touch is handled, so that all input reaches the field in the right order.
 void deliverInputMethodEvents();
 
 }  // namespace engine

@@ -49,7 +49,8 @@ class Window : public QWindow {
   Window() {
     setSurfaceType(OpenGLSurface);
     QSurfaceFormat format;
-    format.setVersion(3, 1);  // on Wayland, requesting more than there is fails
+    // Requests only the version that the app needs. On Wayland, a request for an unsupported version fails.
+    format.setVersion(3, 1);
     format.setProfile(QSurfaceFormat::CoreProfile);
     format.setDepthBufferSize(0);
     format.setStencilBufferSize(0);
@@ -177,7 +178,8 @@ class Window : public QWindow {
   void advanceClock(bool isFrame) {
     Ms passed = Clock::now() - clockAt_;
     if (isSuspended_ || (!isFrame && passed < frameTime())) return;
-    // The app wakes up when something is due. If that was long ago, the whole process was stopped.
+    // The app wakes up when a timer is due. If it was due long ago, the process has been stopped meanwhile,
+    // for example because the computer was asleep. This time doesn't count.
     if (auto due = timeUntilDue()) passed = std::min(passed, *due + longestFrame);
     clockAt_ = Clock::now();
     for (; passed > longestFrame; passed -= longestFrame) runFrame(longestFrame);
@@ -202,8 +204,9 @@ class Window : public QWindow {
         std::chrono::milliseconds(int(std::ceil(std::clamp(std::max(wait, next), Ms(0), Ms(24h)).count()))));
   }
 
-  // The shortest time between frames: for 60 per second, or the closest rate that fits the display's refresh
-  // rate. It is 1 ms less, since vertical sync ends the wait exactly.
+  // Returns the shortest time between frames: for 60 per second, or the closest rate that fits the display's
+  // refresh rate. The result is 1 ms shorter than that, because each frame also waits for the display's
+  // vertical sync.
   Ms frameTime() const {
     double perSecond = std::max(30.0, screen()->refreshRate());
     return Ms(1000 * std::max(1.0, std::round(perSecond / 60)) / perSecond - 1);

@@ -3,7 +3,9 @@ import re
 from typing import NamedTuple
 
 
-WHO = ' who="[^"]*"'  # see drawings.py
+# This attribute marks a character in a drawing. Books use it to make the character respond to touches. SVG
+# has no such attribute, so `svg` removes it.
+WHO = ' who="[^"]*"'
 
 
 class Picture(NamedTuple):

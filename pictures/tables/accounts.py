@@ -61,13 +61,15 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Where it is now", 602, 160, 300, 40, 28, align="start"), content_area(512, 402, 876, 436),
       colour=INFO)
 
-# The role box and its list are in the middle, Sign up at (662, 542).
+# On this panel the app shows a box for the role, with its list, at (569, 374), and the button "Sign up" at
+# (662, 542).
 panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?",
       hill([(272, 470), (400, 440), (560, 476), (760, 446)], MEADOW), text("I am a", 456, 374, 150, 40, 27, align="end"),
       put("school", 360, 264, 130), put("house-with-garden", 660, 268, 116), text("or", 512, 276, 80, 40, 27),
       reader("fox", 356, 564, 120, BLUE), reader("rabbit-face", 496, 566, 116, YELLOW))
 
-# A message to the support team: its heading (342, 100), close (779, 92), the field 450 x 300 at (487, 270), Send (712, 534).
+# The panel for a message to the support team. The app adds the heading at (342, 100), the close button at
+# (779, 92), the text field of 450 x 300 at (487, 270), and the button "Send" at (712, 534).
 picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         f'<clipPath id="letter">{box(6, 6, 582, 548, 22, "#fff")}</clipPath><g clip-path="url(#letter)">',
         *(f'<path d="M{x} 0h26l-18 20h-26Z" fill="{RED if x % 96 else BLUE}"/>' for x in range(0, 640, 48)),

@@ -87,7 +87,8 @@ void answer(int socket, const std::function<Json()>& function) {
   std::fflush(nullptr);
   send(socket, answer);
   if (!quitting()) return;
-  // Skips the destructors of the test's objects: they would end its services.
+  // The app's process is a copy of the test's process. `_exit` skips the destructors of the copied objects,
+  // because they would end the services that the test still uses.
   if (__lsan_do_leak_check) __lsan_do_leak_check();
   _exit(0);
 }

@@ -17,8 +17,9 @@ Timer wordEffectTimer;
 // Returns whether the effect covers the page, so that the controls have to be raised.
 bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
 
-// Starts an effect and stores its name in `running`. The name is stored first, so that an effect that throws
-// is stopped like any other. The following effects start anyway.
+// Starts an effect and stores its name in `running`. The name is stored first, so that stopEffect also stops
+// an effect that has thrown an exception while starting. The exception isn't passed on, so the caller can
+// still start the next effect.
 void startEffect(const Effect& effect, std::string& running) {
   const std::string name = effect["effectName"];
   running = name.empty() ? "none" : name;  // an effect without a name can still have a sound
@@ -80,7 +81,9 @@ void startPageEffects(int frame) {
   raiseControls();
 }
 
-// The effect of an earlier word ends at the latest when another word's effect or the next segment starts.
+// Called for each word when it is read. `isFirst`: it is the first word of a segment. If an earlier word's
+// effect is still running, it is stopped when a new segment begins, or when this word has an effect of its
+// own.
 void startWordEffect(const WordRecord& word, bool isFirst) {
   const bool hasEffect = word.effect["effectType"] == "word";
   if (isFirst || hasEffect) stopWordEffect();

@@ -70,7 +70,9 @@ Listener scrollByKeys(const Table& list) {
 }
 
 void showTemplateList() {
-  const bool isOpened = !page.exists();  // otherwise the caller shows a message of its own
+  // If the list is already open, it is only updated. Then the caller shows a message, and this function
+  // doesn't.
+  const bool isOpened = !page.exists();
   if (isOpened) startDebounce();
   removeTemplateList();
   page = group();

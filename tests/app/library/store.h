@@ -63,8 +63,9 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
   return packer.read("documents/book.zip");
 }
 
-// The cloud services with only these books. `archives` contains packages by the names of their books. Without
-// such a package, only the first eight books can be downloaded.
+// The cloud services with only these books. `archives` contains the packages of some books, by the names of
+// the books. The first eight books get a small package if they have none in `archives`. Further books without
+// a package can't be downloaded.
 class Store {
  public:
   explicit Store(const std::vector<BookRecord>& books, const Package& archives = {})

@@ -215,7 +215,9 @@ TEST(Narration, ExplainsWhyNothingIsRecorded) {
   app.touch("drawBtn");
   app.advance(600ms);
   for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);  // the second one is ignored
-  app.settle(5s);  // until the app has unpacked its bundled pictures, which changes the disk, too
+  // Waits until the app has unpacked its bundled pictures. Then `failDiskOperation` only counts the disk
+  // operations of the recording.
+  app.settle(5s);
   EXPECT_FALSE(app.shows("recordingHelp"));
 
   app.failDiskOperation(5);  // the disk gets full during the recording

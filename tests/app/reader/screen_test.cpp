@@ -221,7 +221,7 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.advance(400ms);
   app.touch("drawBtn");
   app.advance(150ms);
-  app.touch(40, 40);  // a second tap turns no page
+  app.touch(40, 40);  // a second tap on the same place, which must not turn the page
   app.advance(450ms);
   EXPECT_EQ(app.page(), "Page:1");
   EXPECT_TRUE(app.shows("Page:         / 5"));
@@ -238,12 +238,13 @@ TEST(ReadingScreen, JumpsToAPage) {
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.touch("drawBtn");
   app.advance(600ms);
-  app.turn(-1);  // closes the drawer, which shows the previous frame's number
+  // The drawer shows the number of the open frame, so it closes when another frame is opened.
+  app.turn(-1);
   app.advance(600ms);
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
   app.turn();
 
-  // A frame without a size can't be opened, but its neighbour can.
+  // The fourth frame has no size, so the jump to it opens the next frame instead.
   app.touch("drawBtn");
   app.advance(600ms);
   app.fill("5", "4");

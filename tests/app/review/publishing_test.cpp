@@ -176,7 +176,9 @@ TEST(Publishing, LeadsABookFromOneChildToAnother) {
   edith.openTheList();
   edith.sync();
   edith.touch("BooksCreated");
-  edith.touch("ComicsCreated");  // the list doesn't change before it is synced
+  // Another class of books is selected now. Until the next sync, the list still shows The Fox, and Edith can
+  // approve it.
+  edith.touch("ComicsCreated");
   edith.step("Done", [&] { edith.press("assets/review_approve.png"); });
 
   const Json published = Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna"}));
