@@ -47,7 +47,7 @@ std::vector<Field> fieldsIn(const std::string& list) {  // parses the notation i
 
 struct Form {
   Form(std::string_view cls, const std::string& list) : cls(cls), fields(fieldsIn(list)) {}
-  std::string_view cls;  // "*" stands for a school's suffix
+  std::string_view cls;  // "*" stands for a school's number, as in "Students1"
   std::vector<Field> fields;
 };
 

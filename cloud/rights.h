@@ -24,7 +24,7 @@ class Rights {
 
  private:
   bool isOwner(const std::string& objectId) const;
-  const std::string& callersName() const;  // the user name or objectId, as in the class's owner field
+  const std::string& callersName() const;  // the user name or objectId, whichever the owner field has
   bool isCaller(const Json& record) const;
   void checkOwner(const Json& fields) const;
   void checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const;

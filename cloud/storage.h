@@ -43,8 +43,9 @@ inline bool isClassroom(std::string_view cls) {
   return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
 }
 
-// Deletes an object. With a classroom it also deletes the course pack and all works, since a new classroom
-// may get the same code. Files that are to be printed remain for the admin command "order".
+// Deletes an object. If it is a classroom, also deletes its course pack and the pupils' works: otherwise they
+// would appear in a new classroom with the same code. Files that are to be printed remain, because the admin
+// command "order" needs them.
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
 
 // Deletes works that arrived after their classroom was deleted. Call it before a new classroom with the same

@@ -19,7 +19,7 @@ std::vector<Object> icons;  // one for each right touch
 int found = 0;
 Timer reminder, spawner;
 
-// These are kept from one run to the next.
+// These two keep their values when the game starts again.
 int wrongInARow = 0, risenSinceRight = 1;
 
 Path questionFile(const std::string& name) { return fileOf(name, path + "ques/", "effects/ques/", ".png"); }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int fullSize = 1024;
 
-// ---- arr.xml and frame.xml: the exact model ----
+// ---- arr.xml and frame.xml, which store the project exactly ----
 
 XmlAttributes rectangle(const projectFrame& frame) {
   return {{"frameX", frame.frameX},
@@ -109,7 +109,7 @@ std::string layoutText(const char* root, const Pages<Part>& pages,
   return text.text();
 }
 
-// ---- The book ----
+// ---- <projectName>.xml: the book in the format of the reader ----
 
 std::string ratingOf(const Project& project) {
   if (!project.categories.is_array() || project.categories.empty()) return "";
@@ -154,7 +154,8 @@ void writeCover(XmlText& text, const Project& project, const std::string& author
   text.close();
 }
 
-// The book's frame for a frame of the model, and the rectangle inside it.
+// Frames have other coordinates in the book than in the project. `model`: a frame in the project. `frame`:
+// the same frame in the book. `inside`: the rectangle inside that frame.
 struct Position {
   projectFrame model;
   std::array<int, 4> frame, inside;
@@ -174,9 +175,10 @@ XmlAttributes areaAttributes(const std::array<int, 4>& area) {
   return {{"x", area[0]}, {"y", area[1]}, {"w", area[2]}, {"h", area[3]}};
 }
 
-// Converts coordinates of the model to those of the book: subtracts an offset, rounds down, and scales. The
-// book places characters and elements with an effect on the screen, where their frame is shown zoomed: their
-// coordinates are also multiplied by `zoom` and shifted by (x, y).
+// Converts an element's position in the project to its position in the book: subtracts an offset, rounds
+// down, and multiplies by `scale`. For characters, and for elements with an effect, the book needs positions
+// on the screen, where their frame is shown in another size. So these positions are then multiplied by `zoom`
+// and shifted by (x, y).
 struct CoordinateMapping {
   double left, top;              // offsets for elements without an effect
   double zoomedLeft, zoomedTop;  // offsets for elements with an effect

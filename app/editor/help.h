@@ -1,5 +1,6 @@
-// The editor's hints, one at a time. In each run of the app, a hint appears until the child has done what it
-// shows, and "assetProperty" only once, for the first element.
+// The editor's hints, one at a time. A hint appears again and again until the child has done what it shows.
+// Only the hint "assetProperty" appears just once, for the first element. When the app is started again, all
+// hints appear again.
 #pragma once
 
 #include "app/globals.h"

@@ -7,15 +7,18 @@
 namespace app {
 
 struct SpineConfig {
-  std::string jsonPath;    // the skeleton, ending in ".json"; an encrypted file has no ending on the disk
-  std::string assetsPath;  // the folder of its pictures
+  // The path of the skeleton, always with the ending ".json". On the disk, an encrypted skeleton has no
+  // ending.
+  std::string jsonPath;
+  std::string assetsPath;  // the folder of the character's pictures
   Base sourcePath = documents;
-  std::optional<Base> assetsSourcePath{};  // the pictures' base folder, if it is another one
+  std::optional<Base> assetsSourcePath{};  // the pictures' base folder, if it isn't `sourcePath`
   double x = centreX, y = centreY, xScale = 1, yScale = 1, alpha = 1;
   bool flipX = false, flipY = false;
   std::string animation;  // "": the first pose, not animated
   bool loop = true;
-  // Paths are relative to the open book's folder, and a delayed move resumes a paused character.
+  // Whether the character is on a page of the open book. Then the paths are relative to the book's folder,
+  // and a move with a delay also resumes a paused character.
   bool inBook = false;
 };
 

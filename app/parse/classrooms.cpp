@@ -44,7 +44,8 @@ DetachedTask fetchInBackground(Json session, std::string objectClass, Json where
                                std::function<void(const Json&)> found) {
   Reply list = co_await query(objectClass, where);
   if (list.failed()) co_return print("Can't get the list of " + objectClass + ": " + list.error);
-  if (isSignedIn(textAt(session, "username"))) found(list.result);  // `found` changes the user's own lists
+  // `found` changes the lists of the signed-in user. By now this may be somebody else.
+  if (isSignedIn(textAt(session, "username"))) found(list.result);
 }
 
 Json ownClass(const School& school, const std::string& classcode) {
@@ -125,8 +126,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
 
-  // The reply to an earlier attempt may have been lost, or the app terminated, before the class had its tile.
-  // If the existing class is what the teacher wants, the retry counts as successful.
+  // If a class with this code exists, an earlier attempt may have created it: then the reply was lost, or the
+  // app was terminated. If that class is what the teacher wants now, only its course is downloaded.
   const Json known = taken.first();
   const bool isUnconfirmed =
       !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
@@ -136,8 +137,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
     unconfirmedClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
-  // If the reply has just been lost, nobody else knows the class yet, so it can still be changed to what the
-  // teacher wants now.
+  // If the reply was lost in this run of the app, nobody else knows the class yet. So the class can still be
+  // changed to what the teacher wants now.
   const bool canBeChanged = isUnconfirmed && unconfirmedClassroom == classcode;
   if (!canBeChanged) {
     Reply others = co_await queryAll(school.classrooms, with("schoolname", school.code));
@@ -146,8 +147,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
       co_return stopProgressDialog("ERROR - Please give a different classcode.");
   }
 
-  // The course is uploaded first: as soon as the classroom exists, its code is taken, and children can join
-  // it.
+  // The course is uploaded before the classroom is created. Otherwise children could join a classroom that
+  // has no course yet.
   TemporaryFolder scratch;
   s3::Result uploaded = co_await copyCourse(session, classcode, packUrl, scratch.folder);
   if (!uploaded.succeeded()) co_return stopProgressDialog(storageFailure(uploaded, notCreated));
@@ -160,8 +161,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
     co_return stopProgressDialog(failure(created, notCreated));
   }
 
-  // A colleague who wanted the same code may have uploaded another course meanwhile. From now on the code is
-  // taken, so nobody else can do that.
+  // Meanwhile a colleague who wanted the same code may have replaced the course in the storage. If so,
+  // this teacher's course is uploaded again. Nobody else can replace it any more: the code is taken now.
   const std::string folder = school.folder(classcode), pack = packName + ".zip";
   const s3::Result lookup = co_await lookUpInStorage(school.storage, folder, pack);
   if (lookup.etag != uploaded.etag)
@@ -259,8 +260,10 @@ DetachedTask CloudClient::Implementation::joinByCode(Json session, std::string c
     if (found.result.size() > 1) found.result.clear();  // ambiguous
   }
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
-  if (found.first().is_null() && isTrue(session, "isGlobalUser")) {       // chosen from a list, not typed
-    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // the next form fetches a new list
+  // Users without a school choose a course from a list instead of typing a code. If the course doesn't exist,
+  // the list is outdated. Deletes the list, so that the next form fetches a new one.
+  if (found.first().is_null() && isTrue(session, "isGlobalUser")) {
+    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");
     co_return stopProgressDialog(
         "ERROR - This course is not there any more. Please close this page and open it again.");
   }
@@ -293,7 +296,8 @@ static DetachedTask join(CloudClient& client, Json session, Json classroom, std:
   }
   if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
   if (!isStudent(session)) co_return;
-  // The pack on this device may belong to an older class with this code.
+  // The course on this device may belong to an older class with the same code. Then the new class's course
+  // has to be downloaded.
   const bool isPackHere = isOnDevice(classroom) &&
                           course::hasPack(packFolder(session, textAt(classroom, "classcode")).name + "/");
   if (isNew || !isPackHere)
@@ -341,7 +345,8 @@ static DetachedTask leave(Json session, std::string classcode, std::string class
   if (memberships.failed())
     co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
   const std::string membership = textAt(memberships.first(), "objectId");
-  // If only the tile still exists, the student has left on another tablet.
+  // If the student has already left on another tablet, this tablet still has the tile of the class. Then
+  // leaving succeeds and removes the tile.
   if (membership.empty() && tileClassId(classcode) != classroomptr)
     co_return endLeaving(classcode, true,
                          "ERROR - " + notLeft + " The student has not joined this classroom.");
@@ -430,7 +435,8 @@ static DetachedTask fetchJoined(CloudClient& client, Json session) {
       school.memberships, with("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
   if (memberships.failed()) co_return stopProgressDialog(failure(memberships, failed));
   if (memberships.result.empty()) co_return stopProgressDialog(none);
-  Json ids = Json::array();  // a school may have too many classrooms for one reply
+  // Requests only the joined classrooms, because a school may have too many classrooms for one reply.
+  Json ids = Json::array();
   for (auto& membership : memberships.result) ids.push_back(textAt(membership, "classroomptr"));
   Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code, "objectId", ids));
   if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));

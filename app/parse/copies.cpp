@@ -30,8 +30,8 @@ const Path notesFolder = documents / "ReviewVersions";
 
 const std::string noLetter = "NA";
 
-// Replaces the ETag of a copy whose corrections have become a book of the user's own. If the submitted book
-// returns to the list, it is downloaded again.
+// Stored instead of an ETag if the corrections in a copy have become a book of the user's own. A copy with
+// this mark is outdated: if the submitted book returns to the list, it is downloaded again.
 const std::string releasedVersion = "left";
 
 // Replaces the letter to the author in a book file. Returns false if the disk is full.
@@ -53,11 +53,13 @@ std::string bookFileOf(const std::string& folder) { return folder.substr(folder.
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
       updatedAt_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
-      // The note isn't in the copy's folder, where all files belong to the book.
+      // The note is a file with data about the copy. It isn't in the copy's folder, because all files there
+      // belong to the book.
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = readFileIfExists(note_);
   Json note = parseJson(text.value_or("")).value_or(Json::object());
-  // A copy without a note of its own is from an older app.
+  // If the note names another folder, it isn't about this copy: the copy is from an older app, which wrote no
+  // notes.
   if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy()) note = Json::object();
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
@@ -116,14 +118,16 @@ bool ReviewCopy::assignTo(const ReviewList& list) {
 
 bool ReviewCopy::hasUnsentCorrections() const {
   if (folder_.empty() || listFolder(copy_).empty()) return false;
-  // Older apps delete this archive after the upload.
+  // A copy without versions is from an older app. That app deleted this archive after the upload, so if the
+  // archive exists, the corrections haven't been sent.
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));
   const Version now = currentVersion("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
 }
 
-// For a copy from an older app, the upload isn't recorded before it is confirmed. The version that it was
-// made from is unknown, so after a failed upload the version in the storage would look like somebody else's.
+// A copy from an older app doesn't store from which version it was made. So its upload is recorded only when
+// it is confirmed. If it were recorded now and then failed, the version in the storage would seem to be
+// somebody else's.
 bool ReviewCopy::recordUpload(const std::string& version) {
   if (versions_.empty()) return true;
   versions_.push_back(currentVersion(version));
@@ -149,7 +153,7 @@ ReviewCopy::Taken ReviewCopy::replaceWith(const Path& unpacked, const std::strin
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder;
   const Version arrived{version, contentHash(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},
       current = currentVersion(""), before = versions_.empty() ? Version() : versions_.front();
-  // Only corrections that neither the previous version nor the new one has are unsent.
+  // Corrections are unsent only if they are neither in the previous version nor in the new one.
   const bool hasUnsentCorrections = this->hasUnsentCorrections(),
              hasUnsentPages = hasUnsentCorrections && current.content != arrived.content &&
                               current.content != before.content,

@@ -8,8 +8,8 @@
 
 namespace engine::disk {
 
-// Returns the absolute path of something to be changed. Refuses resources, which are read-only, and base
-// folders themselves, since an empty name is a mistake.
+// Returns the absolute path of a file or folder that is about to be changed. Returns nothing for resources,
+// since they are read-only, and for an empty name: it is a mistake, and would mean the whole base folder.
 std::optional<std::string> writablePath(const Path& path);
 
 std::string nameOf(const Path& path);  // as logged: "documents/Project/anna"

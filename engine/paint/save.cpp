@@ -12,7 +12,8 @@ namespace {
 
 constexpr Box canvas{0, 0, canvasWidth, canvasHeight};
 
-// A clipped group counts with its whole rectangle, even if its content is smaller.
+// Returns the area that a picture of the object shows. For a clipped group this is the group's whole
+// rectangle, even if its content is smaller.
 Box areaOf(const Object& object) {
   if (!object.node()) return canvas;
   const Node& node = *object.node();

@@ -66,7 +66,8 @@ class Stream {
     if (playback.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(playback);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
-    // After its end by the clock a sound doesn't pause: the rest of its buffers is played.
+    // When a sound has ended by the app's clock, it doesn't stay paused, so that the rest of its buffers is
+    // played.
     const bool isPaused = isPaused_ && wanted.state == Wanted::playing;
     if (state != AL_PLAYING && !isPaused && !queued_.empty()) alSourcePlay(source_);
     return !queued_.empty();
@@ -166,7 +167,8 @@ class Device {
     device_ = alcOpenDevice(nullptr);
     if (!device_) return false;
     context_ = alcCreateContext(device_, nullptr);
-    if (context_ && alcMakeContextCurrent(context_)) return true;  // nullptr would succeed, too
+    // Checks `context_` first, because alcMakeContextCurrent(nullptr) succeeds, too.
+    if (context_ && alcMakeContextCurrent(context_)) return true;
     close();
     return false;
   }

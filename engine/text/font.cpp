@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// Creates Qt's application object, which fonts and fields need, unless the window has created it. This one
-// works without a display.
+// Fonts and fields need Qt's application object. If no window has created one, creates one that works without
+// a display.
 void ensureQt() {
   if (QCoreApplication::instance()) return;
   static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";
@@ -22,9 +22,11 @@ void ensureQt() {
   new QApplication(count, words);
 }
 
-// Filters Qt's warnings about each font that lacks a script, since the next font has it.
+// Qt warns about each font that lacks a script, such as Arabic. Filters these warnings, because Qt then takes
+// the letters from another font.
 void filterWarnings() {
-  static std::atomic<QtMessageHandler> earlier = nullptr;  // atomic: another thread may warn before it is set
+  // Atomic, because another thread may log a warning while this is being set.
+  static std::atomic<QtMessageHandler> earlier = nullptr;
   earlier =
       qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
         const QtMessageHandler next = earlier;
@@ -41,7 +43,7 @@ QFont load(bool bold) {
   font.setBold(bold);
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
-  // Too small to see, but it prevents ligatures such as "fi".
+  // Any letter spacing prevents ligatures such as "fi". This one is too small to see.
   font.setLetterSpacing(QFont::AbsoluteSpacing, 1.0 / 64);
   if (QString found = QFontInfo(font).family(); !bold && found != "Andika")
     print("The font Andika is missing: texts are shown in " + found.toStdString());
@@ -60,7 +62,7 @@ QFont letterFont(bool bold) {
 }
 
 Source::Resolution QtSource::supported(Resolution wished) const {
-  constexpr double limit = longestSide - 1;  // `dx` may need one more
+  constexpr double limit = longestSide - 1;  // `dx` or `dy` may add one pixel
   wished.x = std::min(wished.x, limit / width);
   wished.y = std::min(wished.y, limit / height);
   return wished;

@@ -1,4 +1,4 @@
-// People with the settings of a tablet try to get the data of others, and to fill the disk.
+// People who know the keys in a tablet's settings try to get the data of others, and to fill the disk.
 #include <filesystem>
 #include <set>
 
@@ -150,7 +150,8 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
   EXPECT_EQ(Client(*cloud).logInAtSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
-// The works of a class are in a folder named after its code, and teachers may open classes of similar codes.
+// The works of a class are in a folder named after the class's code, and are deleted with the class. A
+// teacher who opens and deletes a class with a similar code must not delete the works of the other class.
 TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];
@@ -253,8 +254,8 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   auto exists = [](const std::string& url) { return httpBlocking({.url = url}).ok(); };
   Client edith(*cloud);
   edith.logInAsEditor(*cloud);
-  auto reviewed = [&](const std::string& method,
-                      const std::string& url) {  // the copies for reviewers
+  // Requests the copy of an uploaded book that reviewers get, and returns the status.
+  auto reviewed = [&](const std::string& method, const std::string& url) {
     return httpBlocking(edith.storageRequest(method, "review/VYP/Review" + url.substr(url.rfind('/'))))
         .status;
   };

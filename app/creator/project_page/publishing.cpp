@@ -83,7 +83,8 @@ void showSummary() {
 }
 
 void checkForm() {
-  // Compares titles as the files store them: `removeExtraChar` can make different titles equal.
+  // `removeExtraChar` replaces characters that the files can't store. Two different titles can become equal
+  // by that, so the characters are replaced before the titles are compared.
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
   const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
@@ -140,7 +141,8 @@ void showForm() {
   button("next_button.png", 740, 505, checkForm);
 }
 
-// Deletes only the open book's archives: others in this folder may be an editor's reviews.
+// Deletes the archives of the open book. The folder may also contain archives of an editor's reviews, which
+// have to stay.
 void removeZipFiles() {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }

@@ -1,4 +1,5 @@
-"""Writes a book of each type, with all kinds of elements, like the services' books: samples.py FOLDER."""
+"""Writes a book of each type, with all kinds of elements. The code that writes the services' books also
+writes these. Usage: samples.py FOLDER"""
 import pathlib
 import sys
 

@@ -35,7 +35,7 @@ void open(App& app, const std::string& type) {
       type);
 }
 
-// Touches a visible object, preferably a new one, since most of these are buttons.
+// Touches a visible object, preferably one that has just appeared, since most of those are buttons.
 void touchSomething() {
   static std::map<std::string, ObjectSnapshot> before;
   std::map<std::string, ObjectSnapshot> visible, appeared;

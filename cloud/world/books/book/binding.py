@@ -65,14 +65,16 @@ def page(*frames):
         behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
-        # The reader lets the picture of `wakes` blink at first, but it always has to hide what is behind it.
+        # A thing that starts another effect ("callOtherEffect") blinks at first. It is also drawn into the
+        # page's picture, so that it always hides what is behind it.
         hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")
         scene = behind + hiders + paper
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            moving = voices.answers(frame, moving, about.language) + moving  # below the photo and the signs: they react to touches, too
+            # Photos and signs have to be above the figures that answer, so that they can be touched, too.
+            moving = voices.answers(frame, moving, about.language) + moving
         elif frame.options.get("says"):
             raise ValueError(f"page {number}: 'says' needs a frame with text, and nothing else to touch in it")
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
@@ -86,9 +88,12 @@ def page(*frames):
         shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
             effects.add_sound(frame.options["behind"], loop=True)
+    # Pages without text are for games, which cover the page's picture. So it needs no high resolution.
     picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings,
-            scales=(1, 2) if any(frame.text for frame in frames) else (1,))  # a game covers its page
-    if closed != drawings and about.kind == "TextEffect":  # in the other kinds a frame is always open
+            scales=(1, 2) if any(frame.text for frame in frames) else (1,))
+    # The reader shows this second picture while no frame is open. In the other kinds of books, a frame is
+    # always open.
+    if closed != drawings and about.kind == "TextEffect":
         picture(f"pages/page{number}_still.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *closed, scales=(1,))
     about.pages.append(shown)
 
@@ -115,8 +120,8 @@ def narrate(folder):
 # ---- The package ----
 
 def segment(name, frame, moving, heard):
-    """Returns the frame's only segment. With several, the child's own voice would be played for each of
-    them."""
+    """Returns the only segment of a frame. If a frame had several segments, the reader would play the child's
+    recording once for each of them."""
     elements, waiting = [], [one for one in moving if one[0]]
     now = [element for word, element in moving if not word]
     times = heard["words"] if heard else []

@@ -1,5 +1,6 @@
-"""Learning activities. Each fills the screen, 1024 x 684, and has a background of its own: a place by name.
-Books of the kind "Toddler" suit them best: there, a double tap doesn't close the frame."""
+"""Learning activities. Each fills the screen, 1024 x 684. The background of most of them is a place of
+pictures/kit/places.py, such as "meadow". Books of the kind "Toddler" suit them best: there, a double tap
+doesn't close the frame."""
 from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of
@@ -87,8 +88,8 @@ def scene(name, drawings, width=750, height=450):
 
 
 def puts_together(on, *drawings, pieces=8):
-    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450 with drawings on it. With 4, the large pieces cover
-    the places where they belong."""
+    """A puzzle of 4, 8 or 16 pieces. Its picture is a place of 750 x 450 with drawings on it. If there are
+    only 4 pieces, they are large, and at first cover the spots where they belong."""
     if pieces not in (4, 8, 16):
         raise ValueError(f"a puzzle has 4, 8 or 16 pieces, not {pieces}")
     return effect("Puzzle", pngName=scene(on, drawings), frameNum=pieces, **asks("Put the picture together!"))
@@ -187,8 +188,9 @@ DESK = (box(0, 0, 1024, 684, 0, "#f2cf9a") + "".join(box(0, y, 1024, 4, 0, "#dcb
 
 
 def finds_differences(scene, *differences, things=(), ask="What is different?"):
-    """Two scenes side by side, each a place of 1024 x 1024 by name with drawings on it. A difference is (x,
-    y, size, "rose", "tulip"): one of its drawings can be None."""
+    """Two pictures side by side. Both show the place `scene`, 1024 x 1024, with the drawings `things`. A
+    difference is (x, y, size, "rose", "tulip"): a rose in the left picture, and a tulip in the right one.
+    None stands for no drawing."""
     size, top = 500, 92
     lefts = 6, 518
 

@@ -15,7 +15,7 @@ SHIFTS = {(1004, 1004): (280, 110), (1004, 497): (162, -10), (497, 497): (40, -1
 # Sizes of words and their paper strip, in units of the screen.
 LARGEST, SMALLEST = 37, 27
 MARGIN, ROOM = 16, 12  # around the paper strip, and inside it
-ARROWS = 62            # at its sides, where the reader's arrows cover the frame
+ARROWS = 62            # at the sides of the strip, where the reader's arrows cover the frame
 MOST = 0.46            # the largest part of a frame's height for the strip
 
 
@@ -32,8 +32,10 @@ class Frame(NamedTuple):
     width: int
     height: int
     text: str
-    things: tuple  # a place by name, drawings, and effects
-    options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time. `says`: see voices.py
+    things: tuple  # the name of the background, such as "forest"; drawings, effects, and places for photos
+    # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time. `says`: what
+    # the figures say when they are touched.
+    options: dict
     x: int = 0     # position of its upper left corner on the page
     y: int = 0
     words: tuple = ()  # with their positions, after typesetting
