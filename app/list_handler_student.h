@@ -5,12 +5,13 @@
 
 namespace app::list_handler_student {
 
-void init();  // opens the list over the topic, for its item `course::index`
+// Opens a page about the pupil's work on one activity: item number `course::index` of the open topic.
+void init();
 void close();
 
-void workChanged();  // updates an open list
-// Shows in an open list that the storage has a version of this activity that is unknown to this tablet: the
-// pupil has submitted it on another tablet, or the teacher has returned it.
+void workChanged();  // updates the page if it is open
+// Call this when the services have a version of the pupil's work that this tablet doesn't know. The pupil has
+// submitted it on another tablet, or the teacher has returned it. If the page is open, it then shows this.
 void foundElsewhere(const std::string& activity);
 
 }  // namespace app::list_handler_student

@@ -43,7 +43,8 @@ auto& connections = *new std::vector<Connection*>;  // in the order of arrival
 Connection::Connection(int socket, std::string from) : from(std::move(from)), socket_(socket) {
   int on = 1;
   setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-  // Keeps the system's send buffer small: a slow connection would look inactive while it sends a large one.
+  // Keeps the system's send buffer small. While the system sends a large buffer over a slow connection, this
+  // program can write nothing more, and would take the connection for inactive.
   const int bytes = 32'000;
   setsockopt(socket_, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);
   setTimeout(10s);
@@ -52,7 +53,9 @@ Connection::Connection(int socket, std::string from) : from(std::move(from)), so
 Connection::~Connection() {
   if (tls_ && isIntact_) SSL_shutdown(tls_);
   SSL_free(tls_);
-  std::lock_guard lock(registryMutex);  // `disconnect` must not find a socket number that is in use again
+  // After `close`, a new connection can get the same socket number. The lock keeps another thread
+  // from calling `disconnect` for this connection then, which would shut down the new one.
+  std::lock_guard lock(registryMutex);
   std::erase(connections, this);
   close(socket_);
 }

@@ -20,8 +20,8 @@ class Connection {
   Connection(const Connection&) = delete;
   Connection& operator=(const Connection&) = delete;
 
-  // Registers this connection. If there are too many, closes an earlier one: the oldest without a request,
-  // else the slowest. If this client has too many itself, closes one of its own.
+  // Registers this connection. If there are too many connections, closes an earlier one: the oldest that has
+  // sent no request yet, or else the slowest. If this client alone has too many, closes one of this client's.
   void enforceLimit();
 
   // Starts TLS. `session`: connections with the same text can resume each other's TLS sessions.
@@ -41,9 +41,9 @@ class Connection {
   // arrived.
   std::string readUntil(std::string_view end, std::size_t maxSize);
   bool write(std::string_view bytes);
-  // Registers a response that stays in memory until the client has read all of it. If the responses to this
-  // client, or all together, are too large, closes other connections, first those that would need the longest
-  // for their whole response.
+  // Registers a response that stays in memory until the client has read all of it. If such responses take up
+  // too much memory, closes other connections. It begins with those that would need the longest for their
+  // whole response. There is a limit for all clients together, and a lower one for each client.
   void registerResponse(std::size_t size);
   // Discards further input for up to a second, so that a client that is still sending can read the response.
   void linger();

@@ -8,19 +8,21 @@ namespace cloud {
 
 using namespace engine;
 
-// The roles to which the records of a class can be open.
+// The database groups its records into classes, such as "BooksCreated". A class can belong to a school: its
+// name then ends with the school's suffix, such as "Students2". This enum says who may use the records of a
+// class.
 enum Role {
   nobody,  // except the service itself and admin commands
   anyone,
   signedIn,
   owner,     // of the record
-  member,    // a teacher or student of the school whose suffix the class has
+  member,    // a teacher or student of the school to which the class belongs
   teacher,   // of that school
   reviewer,  // or an editor
   editor
 };
 
-// A new class needs a row here, and one in forms.cpp for its fields.
+// A row of `rules` below. A new class needs a row there, and one in forms.cpp for its fields.
 struct Rule {
   std::string_view cls;  // "*" stands for a school's suffix
   // The field with the owner's user name or objectId. "": the owner is the account that created the record.
@@ -49,7 +51,7 @@ constexpr Rule rules[] = {
     {"_User",              "objectId",   owner,    anyone,   owner,    nobody},
     {"Teachers*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
     {"Students*",          "objectId",   teacher,  anyone,   owner,    nobody,   "username"},
-    {"ClassroomStudents0", "studentptr", owner,    owner,    nobody,   owner},  // of the open courses
+    {"ClassroomStudents0", "studentptr", owner,    owner,    nobody,   owner},  // of courses outside schools
     {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
     {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
@@ -63,7 +65,7 @@ constexpr std::pair<std::string_view, Role> reviewFields[] = {
     {"comments",     editor},
     {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
 
-// The roles to which the files of a school can be open.
+// Who may read or change a file of a school.
 enum FileRole {
   none,
   anyMember,
@@ -71,9 +73,10 @@ enum FileRole {
   classCreator  // the class's teacher or, before the class exists, any teacher of the school
 };
 
-// Access to a school's files in the storage. `key` is what follows the school's code, usually the code of a
-// class and a path in it. "*" matches any name, "~" the caller's user name, and "**" the rest of the key. The
-// first matching row applies.
+// A row of `keyRules` below, which says who may use which files of a school. In the storage, the name of such
+// a file begins with the school's code. `key` stands for the rest of the name, which is usually the code of a
+// classroom and a path. In `key`, "*" matches any name between two slashes, "~" the caller's user name, and
+// "**" everything that follows. The first matching row applies.
 struct KeyRule {
   std::string_view key;
   FileRole reads, writes;
@@ -81,7 +84,8 @@ struct KeyRule {
 constexpr KeyRule keyRules[] = {
     // key                     reads         writes
     {"schoollogo.png",         anyMember,    none},
-    {"*",                      none,         none},  // prefix "3a" would also list the files of class "3ab"
+    // Refuses to list all names that begin with "3a", because the files of classroom "3ab" would be among them.
+    {"*",                      none,         none},
     {"hscopy/~/*",             anyMember,    anyMember},  // the caller's own books, to be printed
     {"hscopy/**",              none,         none},
     {"*/",                     classTeacher, classCreator},
@@ -164,8 +168,8 @@ bool Rights::isOwner(const std::string& objectId) const {
 bool Rights::isPublic() const { return rule_.sees == anyone; }
 
 void Rights::restrictToVisible(Query& query) const {
-  // Limits the result to `fields`. The query may use no others, since even the number of results would tell
-  // about their values.
+  // Limits the result to `fields`. Refuses a query that searches or sorts by any other field, because even
+  // the number of results would reveal something about its values.
   auto only = [&](std::vector<std::string> fields) {
     auto isShown = [&](const std::string& field) { return std::ranges::count(fields, field) > 0; };
     bool fits = query.sortField.empty() || isShown(query.sortField);
@@ -177,7 +181,7 @@ void Rights::restrictToVisible(Query& query) const {
   const bool isAsked = !askable.empty() && query.where.value(askable, Json()).is_string();
   if (hasRole(rule_.sees, caller_, rule_, cls_)) {
     if (!Accounts::isAccountClass(cls_)) return;
-    // Without unconfirmed accounts: anybody could create thousands of them, with any full name.
+    // Leaves out unconfirmed accounts, because anybody could create thousands of them, with any full name.
     if (!isAsked) query.accessFilter = {{"confirmed", {{"$ne", false}}}};
     return only({"objectId", "username", "fullname"});
   }
@@ -222,9 +226,11 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     bool isReview = field != std::end(reviewFields);
     // When an author submits a book, again or for the first time, its review starts from the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
-    // The version that the reviewer has read, which is a precondition: submissions.cpp refuses any other.
+    // A reviewer's app also sends the address of the version that the reviewer has read. This changes
+    // nothing: if the record has another address by now, submissions.cpp refuses the request.
     bool isReadVersion = name == "bookXml" && isItsReviewer;
-    // A reviewer takes the book and returns it. With any other status no editor would see it again.
+    // A reviewer can only take the book and return it. With any other status, no editor would see the book
+    // again.
     bool isReviewersState = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
     need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isReviewersState)
                   : isAuthor || isReadVersion || name == "updatedAt",

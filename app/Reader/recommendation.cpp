@@ -16,8 +16,8 @@ namespace {
 
 Overlay card;
 
-// Returns the downloaded books, or the store's current batch if there are none. Books whose cover isn't on
-// this device, and the book that was opened last, are left out.
+// Returns the downloaded books. If there are none, returns the books that the store has sent last. Leaves
+// out the book that was opened last, and books whose cover isn't on this device.
 std::vector<Book> booksToOffer() {
   std::vector<Book> books;
   auto add = [&](const Book& book) {
@@ -38,8 +38,9 @@ void closeOnNextTouch() {
   });
 }
 
-// Shows the card at the lower edge of the screen for 8 seconds, or until the next touch. A tap on the card
-// opens the book's details. Returns false in a course, or if there is no book to show.
+// Recommends a random book on a card at the lower edge of the screen. The card disappears after 8 seconds, or
+// at the next touch. A tap on the card opens the page about the book. Returns false, and shows no card, if
+// the child is in a course or if there is no book to recommend.
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;
@@ -57,7 +58,8 @@ bool offerBook() {
   return true;
 }
 
-// In seconds. It is long, since children who have closed a book want to choose the next one themselves.
+// The shortest time between two recommendations, in seconds. It is long, because children who have closed a
+// book want to choose the next one themselves.
 constexpr double minInterval = 20 * 60;
 std::int64_t lastShown = 0;
 
@@ -73,7 +75,7 @@ void showAd(const std::string& kind) {
   if (!interval || std::abs(unixTime() - lastShown) < std::max(*interval, minInterval) ||
       platform().simulator)
     return;
-  // There is no advertising service for this app: the card takes its place.
+  // The app shows no advertisements. It recommends a book instead.
   if (deviceName != "Win32" && offerBook()) lastShown = unixTime();
   ++perLaunchImpression;
 }

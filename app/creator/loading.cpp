@@ -124,7 +124,8 @@ BookDetails detailsOf(const xmlNode& book) {
 BookDetails readBookInfo(const std::string& folder, const std::string& name) {
   const std::string file = folder + name + "/" + name + ".xml";
   auto text = fileExists(documents / file) ? loadXmlText(file) : std::nullopt;
-  // The first page has all details, and hundreds of books are listed at once: the other pages aren't parsed.
+  // Cuts off all pages after the first one, which has all details. Parsing whole books would take too long in
+  // a list of hundreds of books.
   if (auto end = text ? text->find("</page>") : std::string::npos; end != std::string::npos)
     text->replace(end, text->npos, "</page></book>");
   auto book = text ? parseXml(*text) : std::nullopt;
@@ -148,7 +149,8 @@ bool loadProject(const std::string& folder) {
     return page.size() == rows && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
   };
   if (!isComplete(frames->front())) return false;
-  // The two files may have different numbers of pages and rows, but `arr` and `frame` must not.
+  // The two files may have different numbers of pages and rows. The app expects the same numbers in `arr` and
+  // `frame`, so this makes them equal.
   frames->resize(std::max(frames->size(), elements->size()));
   elements->resize(frames->size());
   for (std::size_t i = 0; i < frames->size(); ++i) {
@@ -158,7 +160,8 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  // Several types of books share the frames of the last entry in `bookTypes`.
+  // The type of the book has to fit its frames. The last entry in `bookTypes` stands for several types, which
+  // have the same frames. A book of one of these types keeps its type.
   auto& others = bookTypes().back();
   if (&type != &others)
     book.bookType = type.type;

@@ -15,20 +15,21 @@ using namespace cloud;
 namespace {
 
 // Saves the data of a submitted book. `folder`: its folder on this device. `isSubmitted`: it was sent just
-// now, so the editors' comments on an older version are obsolete. Uses one transaction, since the app
-// recognizes a submitted book by its row.
+// now, so the editors' comments on an older version are obsolete. The app recognizes a submitted book by its
+// row in the table, so a transaction makes sure that the row is never missing.
 bool saveBook(const std::string& user, const std::string& folder, const Json& book,
               bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   return StorymintGlobalDb.runTransaction([&] {
-    // Until the first reply, the book has a row without `objectId`. The new row keeps its URL (`field2`).
+    // While a book is being submitted for the first time, it has a row without `objectId`. The new row takes
+    // over the URL (`field2`) from that row.
     if (known.empty())
       StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
           "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
           {id, folder, user});
-    // Deletes that row, and the row of a deleted book that had the same folder.
+    // Deletes the row without `objectId`, and the row of a deleted book that had the same folder.
     StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
                           {folder, user, id});
     if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
@@ -77,7 +78,8 @@ DetachedTask queryStats(std::string user) {
   if (!created.result.empty()) {
     const Reply published = co_await query("BooksPublished", with("username", user));
     if (published.failed()) co_return;
-    // A book was submitted in the meantime, so the replies may be about its older version.
+    // If a book was submitted in the meantime, the replies may be about its older version. Then both are
+    // requested again.
     if (submissionCount != before) co_return (void) queryStats(user);
     const auto localBooks = creator::booksIn("Project/" + user + "/");
     StorymintGlobalDb.runTransaction([&] {

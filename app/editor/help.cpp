@@ -12,7 +12,8 @@ bool isNotNeeded(const std::string& kind) {
   if (kind == "doubleTap") return done.editPageZoom > 0;
   if (kind == "panelType") return done.selectPanelType > 0;
   if (kind == "addNewAsset") return done.addNewAsset > 0;
-  return done.addNewAsset != 1 || done.assetProperty > 0;  // only for the first element
+  // "assetProperty" is needed only once, for the first element.
+  return done.addNewAsset != 1 || done.assetProperty > 0;
 }
 
 }  // namespace

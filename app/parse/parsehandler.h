@@ -9,7 +9,8 @@
 
 namespace app {
 
-// The differences between the live client and its older generations.
+// The app uses the client `liveClient`. There are also older generations of it, which behave differently in
+// some details. A `ClientGeneration` contains these details for one client.
 struct ClientGeneration;
 
 class CloudClient {
@@ -41,8 +42,8 @@ class CloudClient {
   bool changePasswordUser(Json session, const std::string& oldPassword, const std::string& newPassword);
   bool resetPasswordUser(const std::string& username, const std::string& role);
   void requestPasswordReset(const std::string& email);  // of the individual account with this address
-  // Sets a new password after an upgrade from the older reader. Also stores `age` and `school` if they are
-  // given.
+  // Sets a new password for a user who has upgraded from an older reading app. Also stores `age` and `school`
+  // if they are given.
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");
 
@@ -80,8 +81,8 @@ class CloudClient {
   bool getClassroomsJoinedByAStudent(const Json& userData);
   bool getClassroomObjectId(const Json& userData, const std::string& classcode);
   void getGlobalClassrooms();
-  // Checks whether the class of a tile still exists. Shows a message if it was deleted or replaced
-  // (classes.h).
+  // Checks whether a class that this device shows in its list of classrooms still exists. Shows a message if
+  // the class was deleted, or replaced by a new one with the same code (classes.h).
   void refreshClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
@@ -97,15 +98,17 @@ class CloudClient {
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);
-  // Delivers "WorkFromElsewhere" if the storage has another version of the pupil's own work than this device.
+  // Looks up the pupil's own work in the storage. If it is another version than the one on this device,
+  // delivers the result code "WorkFromElsewhere".
   void lookUpWork(const Json& userData, const std::string& classcode, const std::string& activity);
   // Downloads the works of an activity for its teacher. `known`: the versions that the teacher has, as a list
   // of {"studentactivityfile": path in the storage, "etagvalue"}. `isComplete`: all works are here already,
   // so the teacher isn't told if the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
                           const Json& known, bool isComplete = false);
-  // Sends answers, or orders copies of works. `files`: the chosen pupils, as a list of {"fullname",
-  // "studentactivityfile": archive in the documents folder}. A pupil without an archive isn't graded yet.
+  // Sends the teacher's feedback to pupils, or orders copies of their works. `files`: the chosen pupils, as a
+  // list of {"fullname", "studentactivityfile": archive in the documents folder}. A pupil without an archive
+  // isn't graded yet.
   bool uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                         const std::string& activity, const Json& files);
   bool checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,

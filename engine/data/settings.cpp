@@ -25,8 +25,9 @@ bool write(const std::string& file, const Json& values) {
          disk::logFailure("write the settings file");
 }
 
-// Replaces the school's settings if a settings file can't be read. The only entry is its folder: the app then
-// shows an error at startup, and `findServices` starts no local services instead of the school's.
+// Returns what takes the place of the school's settings if a settings file can't be read. The only entry is
+// the folder of that file. With this entry, the app shows an error at startup. It also starts no services on
+// this device, because it may belong to a school that has its own.
 Json unreadable(const std::string& folder) { return {{"unreadableSettings", folder}}; }
 
 // The settings that a school hands out. They have precedence over the device's own.

@@ -27,12 +27,14 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
     set(CURLOPT_PASSWORD, server.password.c_str());
   }
   if (!server.account.empty()) set(CURLOPT_FTP_ACCOUNT, server.account.c_str());
-  // The app's own services always offer TLS. A server without it isn't ours and must not get the password.
+  // If `trustedCertificate` is set, the app talks to its own services, which always offer TLS. So a server
+  // without TLS is an impostor, and must not get the password.
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long timeout = 10;  // seconds; short, since the main thread is blocked
-  // This limit covers everything until the data connection is open, with about fifteen replies. An
-  // unreachable server fails after 7 s, due to the limit for SYN retries.
+  // The time limit until the data connection is open. Until then the server has to send about fifteen
+  // replies. If the server can't be reached at all, the transfer fails after only 7 s, because `synRetries`
+  // limits how often the system tries to connect.
   set(CURLOPT_CONNECTTIMEOUT, 3 * timeout);
   static constexpr int synRetries = 2;
   set(CURLOPT_SOCKOPTDATA, &synRetries);
@@ -70,7 +72,7 @@ FtpError send(const FtpServer& server, const Path& file, std::string_view remote
 }
 
 FtpError command(const FtpServer& server, const std::string& name, std::string_view remotePath) {
-  // A line break in the name would start another command.
+  // A line break in the name would start another FTP command.
   if (std::any_of(remotePath.begin(), remotePath.end(), [](unsigned char c) { return c < ' ' || c == 127; }))
     return "The folder's name isn't valid.";
   while (remotePath.starts_with('/')) remotePath.remove_prefix(1);

@@ -18,7 +18,7 @@ struct TextStyle {
 class Text : public Object {
  public:
   Text() = default;
-  Text(const Object& object) : Object(object) {}  // for other objects the functions below do nothing
+  Text(const Object& object) : Object(object) {}  // if it isn't a text, the functions below do nothing
 
   const std::string& text() const;
   const Text& text(std::string value) const;  // the anchor stays in place

@@ -1,4 +1,4 @@
-"""Faces with different expressions, in the style of the illustrations, which only smile."""
+"""In the illustrations, people and animals only smile. This gives their faces other expressions."""
 import functools
 import re
 
@@ -47,7 +47,8 @@ EYES = {
     "tiger-face": (6.8, "#ff8e01", (41.8, 41.3), (88.8, 41.3)),
     "zebra": (3, "#dfdfdf", (29.4, 27.4)),
 }
-# The smiles: y of the middle, half the width and height of the patch that hides the smile, and its colour. Other drawings in EYES keep theirs.
+# The patches that hide the smiles of these drawings: the y of the middle, half the width, half the height,
+# and the colour. The other drawings in EYES keep their mouths.
 SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 25, 7, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
           "koala": (97.5, 18, 5, "#b0b0b0"), "monkey-face": (84, 22, 9, "#ffcd88"), "mouse-face": (100, 18, 9, "#b0b0b0"), "rabbit-face": (103, 14, 9, "#ffffff")}
 
@@ -101,7 +102,7 @@ def eye(mood, x, y, size, skin, nose, brow):
                 f'<path d="M{x - size} {y}Q{x} {y + size * 1.3:g} {x + size} {y}" fill="none" stroke="{ink}" stroke-width="{size / 2:g}" stroke-linecap="round"/>')
     size = max(size, 5.5)  # the mood isn't visible in smaller eyes
     drawn, near = "", min(size, 7.5)
-    if brow:  # covers the old one
+    if brow:  # covers the brow in the drawing
         drawn += f'<path d="M{x - size * 1.35:g} {y - size * 2.05:g}H{x + size * 1.35:g}" stroke="{skin}" stroke-width="{size * 1.6:g}" stroke-linecap="round"/>'
     if mood in ("afraid", "surprised"):
         drawn += (f'<circle cx="{x}" cy="{y}" r="{size * 1.35:g}" fill="#fff"/>'

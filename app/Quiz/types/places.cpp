@@ -6,7 +6,8 @@
 namespace app::Quiz {
 namespace {
 
-// What differs between the two quizzes in review.
+// When the child reviews the answers, a quiz on a book's page looks a little different from a quiz in a
+// class.
 struct Look {
   bool bandFits;      // the coloured band has the size of the item
   double signGap;     // between the band and the sign below it

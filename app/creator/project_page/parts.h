@@ -47,8 +47,8 @@ void removeEditorRating();
 void startNewBook();
 void showTitlePage(bool ofCopy = false);
 void removeTitlePage();
-// Returns an unused folder name for a new project. It is never the name of a layout file ("arr"), since the
-// book file has the same name as its folder.
+// Returns an unused folder name for a new project. The book file gets the same name as its folder. So the
+// name is never that of another file in the folder, such as "arr": the book file would overwrite it.
 std::string freeFolder(const std::string& title);
 
 // ---- Templates (templates.cpp) ----

@@ -1,4 +1,4 @@
-// The log output of the all-in-one client.
+// What `AllInOneClient` writes to the log. It is an older client for the services, which no screen uses.
 #pragma once
 
 #include "app/parse/parts.h"

@@ -24,6 +24,6 @@ learn("bedroom",
             put("kite", 880, 830, 130),
             put("top-hat", 380, 860, 100), put("running-shoe", 280, 930, 100), put("closed-book", 400, 950, 80), put("soccer-ball", 690, 950, 80),
             put("hot-beverage", 840, 940, 90), says={"boy": "It won’t close!|cloze!"}),
-      # Sam stands in front of the bedroom's teddy bear: only the one in his hands is visible.
+      # The bedroom has a teddy bear, too. Sam stands in front of it: only the bear in his hands is visible.
       whole("…and packs his bear. That’s all he needs.", "bedroom", sam(130, 985, 450, "hold"), put("teddy-bear", 130, 860, 155),
             put("luggage", 560, 840, 240), says={"boy": "That’s all I need."}))

@@ -7,8 +7,8 @@ LINE = box(16, 422, 470, 68, 18, "#fffdf4", 'opacity=".94"')
 
 
 def illustrated(folder, pages):
-    """`pages`: a list of panels for each page, each (drawings, words) in 502 x 502. Draws them into the
-    folder, and returns the project's pages."""
+    """Draws a picture for each panel into the folder, and returns the project's pages. `pages` has a list of
+    panels for each page. A panel is a pair (drawings, words), and measures 502 x 502."""
     made, number = [], 0
     for page in pages:
         panels = []

@@ -31,7 +31,8 @@ def image(path, x, y, scale=1, turn=0, alpha=1, pinned=False, effect=None):
 
 
 def character(name, animation, x, y, scale=1, turn=0, alpha=1, pinned=False, effect=None):
-    """One of SpineAnimation/Spine, in comics and single panels. Its effects are named like its animations."""
+    """A character from the folder SpineAnimation/Spine. The app offers characters only in comics and single
+    panels. An effect of a character has the name of one of its animations."""
     folder = "SpineAnimation/Spine/" + name
     return dict(kind="character", assetsPath=folder + "/Images", jsonPath=folder + "/skeleton.json", animation=animation, x=x, y=y,
                 **pose(scale, turn, alpha), pinned=pinned, effect=effect)
@@ -124,7 +125,7 @@ def escaped(text):
 
 
 def clean(text):
-    """Converts a text as the app does with typed ones."""
+    """Replaces the same characters as the app does in a text that a child has typed."""
     return text.translate(str.maketrans('\n"&\\<>', " ',///"))
 
 
@@ -151,8 +152,8 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """Returns the element with its position in the model. In a comic, the half page of each row
-    begins at y = 172."""
+    """Returns the element with its position in the model. In a comic, each row of frames is edited on its
+    own, and its half of the page begins at y = 172."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:

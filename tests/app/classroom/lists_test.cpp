@@ -1,4 +1,5 @@
-// The teacher's list of an activity, and the pupil's, on devices without services.
+// A teacher's list of an activity shows the works of all pupils, a pupil's list only the pupil's own work.
+// The apps in these tests run without the services.
 #include "app/course/grading.h"
 #include "app/databases.h"
 #include "app/list_handler.h"
@@ -24,7 +25,7 @@ void openTopic(App& app, const std::string& name, const std::string& role) {
   });
 }
 
-// Adds a pupil to lena's list, and a work if there is a status.
+// Adds a pupil to lena's list. If `status` isn't empty, also adds a work of this pupil, with this status.
 void addPupil(App& lena, const std::string& name, const std::string& status) {
   lena.run(
       [](std::string name, std::string status) {
@@ -157,7 +158,7 @@ TEST(TeachersList, SendsBackOnlyGradedWorks) {
   openList(lena);
   lena.advance(8s);
   lena.touch("submit");
-  lena.touch(102, 256);  // Tim's checkbox: Mia's answer isn't selected
+  lena.touch(102, 256);  // selects only Tim, who has his feedback already
   EXPECT_EQ(submit(), "Submit Feedback Failed - You ha");
   const std::string pack = "documents/sch001.lena_owls/content_org.xml";
   std::string ungraded = lena.read(pack);

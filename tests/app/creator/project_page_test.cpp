@@ -102,7 +102,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
     app.touch("creator/delete_button.png");
     app.touch(what);
-    app.touch(430, 430);  // a second touch: "yes" appears here, but not yet
+    app.touch(430, 430);  // a double tap: "yes" appears here only half a second later
     EXPECT_TRUE(app.has(annasBooks + "TheFoxtheOwl/arr.xml"));
     app.advance(500ms);
     app.touch("creator/yes_final.png");

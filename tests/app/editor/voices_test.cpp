@@ -44,7 +44,8 @@ TEST(Voices, FollowTheirPagesAndAreRestoredWithThem) {
   record(app, "p4_f6.wav", "better");
   move(app, {1, 2, 3});  // deletes the first page
   EXPECT_EQ(voices(app), "gone_p1_f1=one p1_f1=new p2_f4=two p3_f6=better ");
-  // `savedVoice` finds the recordings of the saved book, whose pages haven't moved yet.
+  // The book hasn't been saved since its pages moved. `savedVoice` finds the recordings by the page numbers
+  // in the saved book.
   const auto saved = [](int page, int slot) { return *readFile(app::creator::savedVoice(page, slot)); };
   EXPECT_EQ(app.run(saved, 0, 1), "one");
   EXPECT_EQ(app.run(saved, 1, 4), "two");

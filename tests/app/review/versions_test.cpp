@@ -157,8 +157,9 @@ TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
 }
 
-// A tablet keeps an unsent letter to the author when it downloads a newer copy of the book. Unlike
-// corrections, the letter isn't saved as a book of the editor's own, which would not show it.
+// A tablet keeps an unsent letter to the author when it downloads a newer copy of the book. Unsent
+// corrections are saved as a separate book of the editor. The letter isn't, because such a book doesn't show
+// letters.
 TEST(Versions, KeepTheLettersOfAllTablets) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), ravi(cloud, "ravi");
@@ -182,8 +183,8 @@ TEST(Versions, KeepTheLettersOfAllTablets) {
   EXPECT_EQ(edith.letterOf(book), "Lovely!");
 }
 
-// Both tablets look up the version before one of them uploads. Because of its precondition, the second upload
-// fails.
+// Both tablets look up the current version of the book, and then upload their own. Each upload names the
+// version that it replaces. So the second one fails: the first one has replaced that version already.
 TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
@@ -308,8 +309,8 @@ TEST(Versions, LeaveTheReviewersListWhenTheAuthorResubmits) {
   }
 }
 
-// No screen shows the old version any more, so the editor's and the reviewer's corrections become books of
-// their own.
+// When the author has sent a new version, no screen shows the old one any more. So the corrections that the
+// editor and the reviewer have made in the old version are saved as separate books.
 TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -349,7 +350,8 @@ TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   EXPECT_EQ(edith.letterOf(syncBook(edith)), "NA");
 }
 
-// The corrections become a book of the editor's own, since nobody else has received them.
+// When a book disappears from the editor's list, her unsent corrections are saved as a separate book.
+// Otherwise they would be lost.
 TEST(Versions, SaveCorrectionsWhenTheBookLeavesTheList) {
   for (std::string how : {"judged", "sent again", "deleted"}) {
     SCOPED_TRACE(how);
@@ -440,14 +442,15 @@ TEST(Versions, AppearOnceInTheList) {
   EXPECT_EQ(edith.lastPayload()[0]["bookXml"], record(cloud)["bookXml"]);
 }
 
-// Copies from older apps have no version. A failed upload must not give them one: the corrections would look
-// outdated.
+// An older app didn't store which version of a book it has downloaded. If the upload of this copy fails, the
+// app must not store a version, either. Otherwise the corrections in the copy would look outdated.
 TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
   edith.packAndRun(assign, book, "ravi");
-  std::filesystem::remove(edith.folder() + "/documents/" + ReviewedBook(book).archive);  // as the screen does
+  // After this step, the review screen would delete the archive.
+  std::filesystem::remove(edith.folder() + "/documents/" + ReviewedBook(book).archive);
   syncBook(ravi);
   for (auto tablet : {&edith, &ravi})
     std::filesystem::remove_all(tablet->folder() + "/documents/ReviewVersions");
