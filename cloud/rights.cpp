@@ -84,7 +84,7 @@ struct KeyRule {
 constexpr KeyRule keyRules[] = {
     // key                     reads         writes
     {"schoollogo.png",         anyMember,    none},
-    // Refuses to list all names that begin with "3a", because the files of classroom "3ab" would be among them.
+    // Refuses to list all names that begin with "3a", because files of classroom "3ab" would be among them.
     {"*",                      none,         none},
     {"hscopy/~/*",             anyMember,    anyMember},  // the caller's own books, to be printed
     {"hscopy/**",              none,         none},
