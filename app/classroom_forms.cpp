@@ -95,7 +95,7 @@ void finishJoining(const std::string& result, const std::string& objectId, const
 }
 
 void updateOpenCourses(const Json& courses) {
-  saveClassrooms("GlobalUserCourses", courses);  // if this fails, the next form fetches them again
+  saveClassrooms("GlobalUserCourses", courses);  // if this fails, the form fetches them again next time
   if (joinForm.shown()) offerCourses(courses);
 }
 
@@ -295,8 +295,9 @@ bool markAnswersPublished(Database& list, const std::string& classcode) {
   });
 }
 
-// Saves unsent feedback before the rows of a class are deleted. Feedback on the current version of a work is
-// also in its book file, but feedback on an earlier version is only in the row.
+// Saves the teacher's unsent feedback before the rows of a class are deleted. Feedback on the current version
+// of a work is also in the work's book file. Feedback on an earlier version is only in the row, so it is
+// copied to `unsentFeedbackFile`.
 static bool keepUnsentFeedback(const std::string& classcode) {
   const Rows written = userTable(ActivityTableName)
                            .rows("SELECT activityfile, username, feedback FROM " + ActivityTableName +

@@ -1,5 +1,5 @@
-// Maximum lengths of names and titles, so that they fit into lists. The services check the first three, too
-// (cloud/forms.cpp).
+// Maximum lengths of names and titles, so that they fit into lists. The services also refuse texts that are
+// longer than the first three of these constants allow (cloud/forms.cpp).
 #pragma once
 
 #include <cstddef>

@@ -65,9 +65,9 @@ void showRefusal(const Submission& submission, const std::string& message) {
 
 // ---- The book's record in the services ----
 
-// Returns the query that finds the record of this folder's book, if it was sent. Doesn't use the title, which
-// the child can change until a reply has confirmed the submission. Skips the rows of older apps, which have
-// no URL and may belong to a deleted book.
+// Returns a query that finds the services' record of the book in `folder`, or nothing if the book was never
+// sent. The query doesn't contain the title, because the child can change it until a reply has confirmed the
+// submission. Rows without a URL are skipped: they come from older apps, and may belong to a deleted book.
 std::optional<Json> submissionQuery(const std::string& user, const std::string& folder) {
   for (auto& row : StorymintGlobalDb.rows(
            "SELECT objectId, field2 FROM CreatedBooksStats WHERE field1 = ? AND title = ? AND field2 <> ''",
@@ -91,7 +91,7 @@ enum class RecordOwner {
   none,  // there is no record
   thisBook,
   otherBook,  // with the same title
-  unclear,    // this book, sent from another tablet, or another book with the same title
+  unclear,    // either this book, sent from another tablet, or another book with the same title
 };
 
 RecordOwner ownerOf(const Json& record, const Submission& submission) {
@@ -119,7 +119,8 @@ ReplyTask sendRecord(Submission submission, Json record, Json archiveUrl) {
     record = theirs.first();
   }
   fields["bookVersion"] = int(numberAt(record, "bookVersion").value_or(0)) + 1;
-  // An unchanged title isn't sent: an old one may be longer than the services allow now.
+  // The title is only sent if it has changed. An old title may be longer than the services allow now, and
+  // they would refuse it.
   if (textAt(record, "title") != book.ActualProjectName) fields["title"] = book.ActualProjectName;
   co_return co_await updateObject("BooksCreated", textAt(record, "objectId"), fields);
 }
@@ -127,8 +128,9 @@ ReplyTask sendRecord(Submission submission, Json record, Json archiveUrl) {
 // ---- The steps of a submission ----
 
 void refuseTitle(const Submission& submission) {
-  // Older apps took the second of two books with the same title for a new version of the first. That marked
-  // the second book as submitted, and a submitted book can't get another title.
+  // The user has already sent another book with this title. An older app may have taken this book for a new
+  // version of that one, and marked it as submitted. The title of a submitted book can't be changed, so the
+  // mark is removed.
   markSubmitted(submission, false);
   showRefusal(submission, "You have already sent another book with the same title - \"" +
                               submission.book.ActualProjectName +
@@ -149,8 +151,8 @@ void refuseDuringReview(const Submission& submission, RecordOwner owner) {
       "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
 }
 
-// Saves the URL of the book's archive. It identifies the book until the reply with the `objectId` arrives: if
-// that reply is lost, the service may still have the book. Returns false if the disk is full.
+// Saves the URL of the book's archive. If the reply with the book's `objectId` is lost, the app can still
+// find the book's record by this URL. Returns false if the disk is full.
 bool saveArchiveUrl(const Submission& submission, const std::string& url) {
   return StorymintGlobalDb.runTransaction([&] {
     const std::vector<Value> place{submission.user, submission.folder};
@@ -187,12 +189,14 @@ DetachedTask submit(Path archive, Submission submission) {
   if (owner == RecordOwner::unclear && !storeId.empty()) {
     const Reply published = co_await query("BooksPublished", with("objectId", storeId), 1);
     if (published.failed()) co_return showError(submission, published);
-    // The store keeps the first published version, so another book with this title would never appear there.
+    // The store never replaces a published book by a later version. So what the child sends under this title
+    // would never appear there, and she has to choose another title.
     if (isInStore(published.first())) owner = RecordOwner::otherBook;
   }
   if (owner == RecordOwner::otherBook) co_return refuseTitle(submission);
-  // The reply to an earlier submission was lost. Its archive's URL identifies the book only until the next
-  // archive is sent, so the submission is confirmed now.
+  // If the book has a record, but isn't marked as submitted, the reply to an earlier submission was lost.
+  // Only the URL of the earlier archive has identified the record so far, and the next archive gets another
+  // URL. So the record's `objectId` is saved first.
   if (owner == RecordOwner::thisBook && !submission.book.isBookPublished) saveSubmission(submission, record);
   if (textAt(record, "status") == "Reviewing") co_return refuseDuringReview(submission, owner);
 

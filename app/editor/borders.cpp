@@ -11,7 +11,7 @@ constexpr auto bordersFolder = "Common/Frames";
 Group borderShelf, borderOptions;
 std::vector<Object> borderActions;  // the options that need a border
 
-// The border's index in both lists.
+// Returns the border's index in `rowElements()` and `elementViews`, or `noElement` if the page has no border.
 int borderSlot() {
   return arr.empty() || rowElements().empty() || !rowElements().back().isBorder()
              ? noElement

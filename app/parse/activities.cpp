@@ -1,5 +1,5 @@
-// The exchange of works and answers between pupils and their teacher, as described in README.md, and orders
-// of printed or electronic copies: archives called "..._print.zip" or "..._ebook.zip".
+// The exchange of works and answers between pupils and their teacher. README.md in this folder describes it.
+// Also orders of printed or electronic copies, whose archives are called "..._print.zip" or "..._ebook.zip".
 #include <algorithm>
 
 #include "app/course/grading.h"
@@ -163,8 +163,8 @@ DetachedTask orderOwnCopy(Json& unconfirmed, Json session, std::string classcode
     TemporaryFolder scratch;
     const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
     const bool isSame = download.succeeded() && pagesHash(scratch / "work") == ownPages;
-    if (download.isMissing() || isSame)
-      continue;  // the other tablet may have ordered the course's pages, too
+    // If the pages are the same, the other tablet has also sent only the course's pages.
+    if (download.isMissing() || isSame) continue;
     removeFile(copy.archive);
     co_return stopProgressDialog(
         download.succeeded() ? "Your work is on another tablet. Please touch \"Print\" there, or first "
@@ -221,13 +221,13 @@ bool deleteSubmittedRow(const Activity& work) {
            {work.activityfile, work.classcode, work.username});
 }
 
-// Replaces the pages on this tablet by the answer. Unless the teacher has read exactly these pages, they
-// become a book of the pupil's own first.
+// Replaces the pages on this tablet by the answer. If the teacher may have read other pages than these, they
+// are first copied to a book of the pupil's own, so that they aren't lost.
 void storeAnswer(const Path& answer, const Activity& work, const std::string& submittedEtag) {
   const Path own = documents / pupilsFolder(work);
   const Pages pages = comparePages(own, answer, work.etagvalue, submittedEtag);
-  // The pupil has continued from this answer and handed the work in again, but the storage only has the
-  // answer.
+  // The pupil has already received this answer, changed the pages and handed them in again. The storage has
+  // lost this newer version, and has only the answer.
   if (pages == Pages::basedOnAnswer) return askToHandInAgain(saveRow(work));
   std::vector<Replacement> more;
   if (pages != Pages::answered) more = asOwnBook(own, work.activityfile, work.username, work.activityfile);
@@ -248,8 +248,8 @@ void storeAnswer(const Path& answer, const Activity& work, const std::string& su
                                 : " The version from this tablet is in \"Open Existing Book\"."));
 }
 
-// The pupil hands in other pages than the ones that her teacher has answered. Keeps the pages, and only
-// copies the stars and the feedback of the answer to her row and book.
+// Called when a pupil hands in a work, but the teacher has already answered an earlier version of it. Keeps
+// the pupil's pages. Copies only the answer's grade and feedback, to the database and to the book file.
 bool storeGrade(const Path& answer, Activity work) {
   const std::string file = pupilsFolder(work) + "/" + work.activityfile + ".xml";
   const auto given = coverTexts(answer / (work.username + ".xml"));
@@ -257,7 +257,8 @@ bool storeGrade(const Path& answer, Activity work) {
   for (auto type : {"grade", "feedback", "EditorRating"})
     if (auto found = given.find(type); found != given.end())
       stars += "<obj type=\""s + type + "\" textstr=\"" + escapeXml(found->second) + "\"/>\n";
-  // The last object of each type counts.
+  // The book file may already have an older grade and feedback. The new ones are added after them, because
+  // the last object of each type counts.
   if (auto end = book.find("</frame>"); end != book.npos) book.insert(end, stars);
   if (given.contains("grade")) work.grade = given.at("grade");
   if (given.contains("feedback")) work.feedback = given.at("feedback");
@@ -301,23 +302,24 @@ void reportDownloadError(const std::string& why) {  // "": no message
 }
 const std::string notCollected = "Failed to fetch all activities of your students.";
 
-// Whether this version was stored before: the list may have been opened twice during the download.
+// Whether this tablet has already stored this version. If the teacher opens the list twice, a work may be
+// downloaded twice.
 bool isStored(const Activity& version, const Path& copy) {
   return version.etagvalue != s3::unknownEtag && fileExists(copy / (version.username + ".xml")) &&
          workOf(version.activityfile, version.username, version.classcode).etagvalue == version.etagvalue;
 }
 
-// Whether the downloaded work was never answered. If this tablet has sent an answer, the services were
-// restored from an older backup.
+// Whether the downloaded work contains no feedback. If this tablet has already sent an answer, that answer is
+// lost: the services were restored from an older backup.
 bool isAnswerLost(const Path& arrived, const std::string& activity) {
   const auto details = coverTexts(arrived / (activity + ".xml"));
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
-// Returns `work` with the teacher's grade and feedback for the copy on this tablet, if the pupil has never
-// received them. The database row of the work contains them. If the class was created again, there is no row:
-// then feedback for the copy's version is in the copy's book file, and feedback for an earlier version in
-// `unsentFile`.
+// The teacher writes her grade and feedback into the copy of a work on this tablet. If they have not reached
+// the pupil yet, this function adds them to `work`. It finds them in the database row of the work. But the
+// row is deleted when the class is created again. Then feedback on the copy's version is in the copy's book
+// file, and feedback on an earlier version is in `unsentFile`.
 Activity withUnsentFeedback(Activity work, const Json& copy, const Path& unsentFile, const Path& arrived) {
   const Activity row = workOf(work.activityfile, work.username, work.classcode);
   if (!row.status.empty()) {
@@ -475,8 +477,9 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
                                                      : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
-// Creates the student's membership of the open class if it doesn't exist. If the reply to leaving a class was
-// lost, the membership is deleted, but the app still shows the class. The teacher's list only shows members.
+// Makes the student a member of the open class again if she isn't one any more, because the teacher's list
+// only shows the works of members. She may have left the class earlier. If the service's reply to that was
+// lost, the app still shows the class.
 static Task<Reply> ensureMembership(Json session, std::string classId) {
   const School school(session);
   const Json membership =

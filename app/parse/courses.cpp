@@ -48,7 +48,8 @@ Task<s3::Result> downloadCourse(Json session, Json classroom) {
   if (school.hasStorage()) {
     result =
         co_await downloadFromStorage(school.storage, school.folder(classcode), packName + ".zip", archive);
-  } else {  // an open course has a pack of its own
+  } else {
+    // This is an open course, for users without a school. Its pack is on the web server, not in a storage.
     Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
     HttpResponse pack = co_await httpDownload(textAt(course.result, "content_org_url"), archive);
     result = resultOf(pack);

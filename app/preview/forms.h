@@ -1,5 +1,6 @@
-// The differences between the three previews. Each preview has a row in forms.cpp, and one for its workspace
-// in editor/workspaces.cpp. Everything else is the same for all three.
+// The preview plays a child's project as a book. It has three forms, for different types of books. This file
+// declares how they differ, and forms.cpp has a row for each of them. The pages and their frames are defined
+// in editor/workspaces.cpp. Everything else is the same for all three forms.
 #pragma once
 
 #include "app/editor/workspaces.h"
@@ -13,14 +14,14 @@ struct Stamp {  // the position of the app's mark on a photo
 // The zoom with which a frame, or the whole page, fills the screen.
 struct Closeup {
   double x, y, scale;  // of the page
-  Box window;          // the area between the curtains
+  Box window;          // the visible part of the screen; curtains cover the rest
   Stamp stamp;         // in the page's coordinates
 };
 
 struct Form {
   const editor::Workspace& workspace;  // defines the pages
   Closeup whole;                       // the title page, and pages with a single frame
-  std::vector<Closeup> frames{};       // of a comic, by their slots
+  std::vector<Closeup> frames{};       // for each frame of a comic, in the order of `FrameKind::slot`
 
   bool blocksButtons = true;   // whether a touch on a button blocks all buttons for a moment
   bool photographsAll = true;  // if false, only the child's greeting cards can be photographed

@@ -26,8 +26,8 @@ class Listeners {
       if (std::ranges::count(all_, listener)) visit(*listener);
   }
 
-  // Calls `visit` with each listener, the newest first, until a call returns true. Returns whether one did:
-  // the event is then handled.
+  // Calls `visit` with each listener, the newest first, until a call returns true. This means that the
+  // listener has handled the event. Returns false if none has.
   template <class Visit>
   bool anyHandles(Visit visit) const {
     auto all = all_;

@@ -1,5 +1,5 @@
-// Zip archives. They are unpacked to a temporary folder and then moved into place, and packed to a temporary
-// file and then renamed, so a failure changes nothing.
+// Packs and unpacks zip archives. Files are first unpacked to a temporary folder, and then moved into place.
+// An archive is first written to a temporary file, which is then renamed. So a failure changes nothing.
 #include <sys/stat.h>
 #include <zip.h>
 
@@ -161,7 +161,8 @@ UnzipError unpackMembers(zip_t* zip, const std::string& to, const MemberTest& al
 // Moves the folder `from` to `to`, or merges it into an existing folder. After a failure nothing has changed.
 UnzipError moveIntoPlace(const std::string& from, const std::string& to, const std::string& backup,
                          const std::string& what) {
-  // One archive at a time: if two contain the same new folder, the second one merges into it.
+  // Only one archive is moved at a time. If two archives contain the same new folder, the second one then
+  // finds the folder of the first one, and adds its files there.
   static auto& moving = *new std::mutex;
   std::lock_guard lock(moving);
   MoveTransaction transaction(backup);

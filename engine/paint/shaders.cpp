@@ -9,8 +9,9 @@
 namespace engine {
 namespace {
 
-// Positions are in pixels of the target; `size` scales them to OpenGL's clip space from -1 to 1. `point` is
-// the position in the picture (0 to 1), or from the shape's centre in the shape's units.
+// Positions are in pixels of the target; `size` scales them to OpenGL's clip space from -1 to 1. When a
+// picture is painted, `point` is the position in the picture, from 0 to 1. When a shape is painted, `point`
+// is the position relative to the shape's centre, in the shape's units.
 const std::string vertexHead = R"(
 uniform vec2 size;
 layout(location = 0) in vec2 position;
@@ -60,9 +61,9 @@ void main() {
   result = texture(picture, point) * tint;
 )";
 
-// A pixel's distance from the shape's edge, in pixels, determines its coverage. The distance is computed in
-// the shape's units and divided by the number of units that a pixel spans in this direction, so that edges
-// are antialiased over one pixel at any scale and rotation.
+// How much of a pixel the shape covers depends on the pixel's distance from the shape's edge. This distance
+// is first computed in the shape's units. It is then converted to pixels, so that edges are antialiased over
+// one pixel at any scale and rotation.
 const std::string shapeFragment = R"(
 LINEAR in vec4 fill;
 flat in vec4 stroke;
@@ -112,8 +113,8 @@ unsigned compile(unsigned kind, const std::string& text) {
 
 Shader makeShader(Paint paint, int masks, bool coversCorner) {
   bool isShape = paint == Paint::shape || paint == Paint::texturedShape;
-  // There is no perspective, and `noperspective` saves a division per pixel in software rendering. But it
-  // distorts what is clipped at a corner of the target.
+  // Nothing is painted in perspective, so `noperspective` can be used. It saves a division per pixel in
+  // software rendering. But it would distort content that extends beyond a corner of the target.
   const std::string begin =
       "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define LINEAR "s +
       (coversCorner ? "smooth" : "noperspective") + "\n";

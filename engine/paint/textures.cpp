@@ -147,7 +147,8 @@ Texture& TextureCache::textureFor(Source& source, const Matrix& toPixels, bool i
     const double sharper = std::max(available.x / texture->resolution.x, available.y / texture->resolution.y);
     const bool atRest = isStill || (texture->frame == frame_ - 1 && texture->wished == wish);
     const bool isInOnePlace = isFirstUse && !texture->manyPlaces;
-    // In several places, the largest one determines the resolution.
+    // If the source is shown in several places, its texture is only replaced by a sharper one. So the largest
+    // of these places determines the resolution.
     const bool isDue = isInOnePlace ? atRest || sharper > 2 : sharper > 1.01;
     if (isDue && (isStill || source.ready(available))) {
       const int uses = texture->uses;

@@ -12,7 +12,8 @@ namespace engine {
 // multiples of 90 degrees.
 bool isStraight(const Matrix& matrix);
 
-// A box whose corners may be cut off, clockwise from the upper left, in texture coordinates.
+// The outline of a box whose corners may be cut off: eight points, clockwise from the upper left, in texture
+// coordinates.
 using Outline = std::array<std::pair<double, double>, 8>;
 
 struct Texture {
@@ -25,9 +26,10 @@ struct Texture {
   std::optional<Outline> outline{};  // everything outside is transparent
   Source::Resolution resolution;     // of this texture
   Source::Resolution wished;         // the resolution that its last use would need
-  long frame = 0;                    // the last frame that used it,
-  int uses = 0;                      // and how often
-  bool manyPlaces = false;           // the previous frame that used it did so more than once
+  long frame = 0;                    // the number of the last frame that used this texture
+  int uses = 0;                      // how often that frame has used it
+  // Whether the source is shown in several places: the last frame before `frame` used it more than once.
+  bool manyPlaces = false;
   ~Texture() {
     if (id) idsToDelete->push_back(id);
   }
@@ -36,8 +38,9 @@ struct Texture {
 class TextureCache {
  public:
   void beginFrame();
-  bool needsNextFrame() const { return needsNextFrame_; }  // another frame is needed for final textures
-  void bind(unsigned id);                                  // to the shaders' picture unit
+  // Returns true if some textures get their final resolution or their mipmaps only in a later frame.
+  bool needsNextFrame() const { return needsNextFrame_; }
+  void bind(unsigned id);  // to the shaders' picture unit
 
   // Returns the texture of a source, and renders it again if its resolution doesn't fit. A text at rest gets
   // the exact resolution and subpixel position; while it moves or grows, it keeps its texture until it needs
@@ -47,7 +50,7 @@ class TextureCache {
   Texture* findTexture(const Source& source) const;  // null if this cache has none
   Texture* makeTexture(Source& source, Source::Resolution resolution);
   void addMipmaps(Texture& texture);           // to paint it much smaller
-  bool mayAddMipmaps(const Texture& texture);  // false: this frame has added enough
+  bool mayAddMipmaps(const Texture& texture);  // false if this frame has already added enough
 
   unsigned upload(const Pixels& pixels);
   // Marks a texture for `deleteDropped`.

@@ -140,7 +140,8 @@ void FieldContent::draw(QPainter& painter) {
   editor.paint(painter, focused());
 }
 
-// The placeholder, or else the text, but never a password: this is also written to the log.
+// Returns the placeholder, or the text if the field has no placeholder. Never returns a password, because the
+// description is also written to the log.
 std::string FieldContent::describe() const {
   return !style.placeholder.empty() || style.masked ? style.placeholder : editor.text().toStdString();
 }

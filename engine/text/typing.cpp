@@ -95,7 +95,8 @@ void setExclusiveKeyHandler(std::function<void(const Key&)> handler) {
 
 bool typeKey(const Key& key, std::string_view characters) {
   if (auto exclusive = typingState().exclusiveHandler) {
-    // If this key closes the alert, nobody else must get its release.
+    // The exclusive handler belongs to an alert. If this key closes the alert, nobody else must be told when
+    // the key is released.
     if (key.down)
       typingState().usedKeys.insert(key.name);
     else
@@ -118,7 +119,8 @@ const Field& Field::focus() const {
   auto* content = fieldContentOf(*this);
   if (!content || !exists() || content->isBeingRemoved || focused()) return *this;
   endTyping();
-  if (!exists() || focusedField().exists()) return *this;  // changed by the other field's handler
+  // The previous field's handler may have removed this field, or given the focus to another one.
+  if (!exists() || focusedField().exists()) return *this;
   typingState().field = *this;
   content->editor.scrollToCursor();
   content->showCursor();

@@ -26,8 +26,9 @@ bool isMaskedOut(Node& node, double x, double y) {
   return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
 }
 
-// Converts from the parent's units to the node's own: the inverse of node.transform(), but without a matrix,
-// since this runs for thousands of nodes. Returns false if the node is scaled to nothing.
+// Converts a point from the parent's units to the node's own. The result is the same as with the inverse of
+// node.transform(). But this function is called for thousands of nodes, and it is faster without a matrix.
+// Returns false if the node is scaled to nothing.
 bool toLocal(const Node& node, double& x, double& y) {
   if (node.transformOverride) {
     std::tie(x, y) = node.transform().inverse()(x, y);
@@ -50,8 +51,8 @@ bool toLocal(const Node& node, double& x, double& y) {
   return true;
 }
 
-// A quick test that needs no division: true if the point is outside of an unrotated object. Nearly all
-// objects are unrotated.
+// Returns true if the point is outside of the object. This test is quick, but can't judge groups and rotated
+// objects: for them it returns false, and `collect` has to test them.
 bool misses(const Node& node, double x, double y) {
   if (node.isGroup || node.transformOverride || node[Property::rotation] != 0) return false;
   const double width = node.width * node[Property::xScale], height = node.height * node[Property::yScale];
@@ -63,8 +64,8 @@ bool misses(const Node& node, double x, double y) {
 bool hasListener(const Node& node) { return node.touched || node.tapped || node.swallows; }
 
 // Collects the objects with listeners at a point, topmost first. `x` and `y` are in the parent's units.
-// `mustKnowHit`: a parent has a listener, so children without one count, too. Returns true if anything
-// visible was hit: a group is hit if a child is.
+// Returns true if the node is at the point. A group is at the point if one of its visible children is. So in
+// a group with a listener, children without listeners have to be tested, too: then `mustKnowHit` is true.
 bool collect(Node& node, double x, double y, double alpha, bool mustKnowHit, std::vector<Object>& found) {
   if (!node.visible || (!mustKnowHit && !node.listenerCount)) return false;
   alpha = node.touchableWhenClear ? 1 : alpha * node[Property::alpha];

@@ -16,7 +16,8 @@ def steps(path):
         kind, count = letter.upper(), NUMBERS[letter.upper()]
         numbers = []
         while len(numbers) < count:
-            if kind == "A" and len(numbers) in (3, 4) and len(tokens[at]) > 1:  # flags may have no separator: "01.5"
+            # The two flags of an arc need no separators: "01.5" means 0, 1 and .5.
+            if kind == "A" and len(numbers) in (3, 4) and len(tokens[at]) > 1:
                 tokens[at:at + 1] = [tokens[at][0], tokens[at][1:]]
             numbers.append(float(tokens[at]))
             at += 1
@@ -34,7 +35,7 @@ def steps(path):
             kind, numbers = "L", [x, numbers[0]]
         if kind == "M":
             startx, starty = numbers
-            letter = "l" if letter == "m" else "L"  # further pairs are lines
+            letter = "l" if letter == "m" else "L"  # further pairs of numbers draw lines
         x, y = (startx, starty) if kind == "Z" else numbers[-2:]
         yield kind, numbers
 

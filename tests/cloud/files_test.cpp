@@ -241,7 +241,7 @@ TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
   const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
     EXPECT_EQ(httpBlocking(who.storageRequest("PUT", "sch001/" + folder + copy, copy)).status, 200);
     EXPECT_EQ(printed(who, username), printer + copy + "\n");
-    // Makes all files and orders a minute older, so that the next order comes later.
+    // Makes all files and orders a minute older, as if the next order came a minute later.
     runSql(*cloud, "UPDATE files SET modified = modified - 60");
     runSql(
         *cloud,

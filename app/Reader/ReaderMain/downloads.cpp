@@ -105,12 +105,12 @@ void updateRecord(const Book& book) {
       {book.title, book.author, book.bookType, book.category, book.language, book.description,
        book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
   updateAppDetails(book);
-  // If the download ended before this reply, it may have saved an older cover.
+  // If the download ended before the store sent this record, it may have saved an older cover.
   if (getBookStatus(book.objectId) == "DOWNLOADED") saveCover(book.objectId);
 }
 
 void start(const std::string& objectId) {
-  // The book was cancelled while it was being unpacked, and is requested again: no new download is needed.
+  // If the book is still being unpacked after its download was cancelled, no new download is needed.
   auto same = std::ranges::find(unpacking, objectId, &Download::objectId);
   if (same != unpacking.end()) {
     current = *same;
@@ -161,7 +161,8 @@ void scheduleDownloads(const Book& book) {
     toast->show("Book with title '" + book.title + "' scheduled for download.", 2000ms);
     downloadQueue.push_back(book.objectId);
   } else {
-    if (current && current->progress.isStuck) current = nullptr;  // a course has no button to cancel it
+    // A course has no button with which the child could cancel a stuck download.
+    if (current && current->progress.isStuck) current = nullptr;
     const bool isLoading = current && !downloadQueue.empty();
     downloadQueue.insert(downloadQueue.begin() + isLoading, book.objectId);  // before all waiting books
   }

@@ -44,7 +44,8 @@ void leaveByKey() {
 void savePhotos() {
   removeFile(bookFile("recordings/myImage.jpg"));
   if (userImageData.empty()) return;
-  // If the list can't be written, no photo is deleted: the older list may refer to any of them.
+  // image_data.xml lists the photos that the book shows. If it can't be written, the old list stays. That one
+  // may refer to any of the photos, so none is deleted.
   if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData))) return;
   const auto used = photosInUse();
   const Path recordings = bookFile("recordings");

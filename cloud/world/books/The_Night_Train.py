@@ -1,4 +1,4 @@
-"""Silent, for someone who reads it aloud: a train in rhymes, from the lake to the pillow."""
+"""A book without a voice, for someone who reads it aloud: a train in rhymes, from the lake to the pillow."""
 from book import *
 
 book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes from the lake to the land of sleep.", kind="Text", featured=True)

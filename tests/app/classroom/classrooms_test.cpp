@@ -12,7 +12,7 @@
 namespace app {
 namespace {
 
-// Opens the screen on a device without services, which has these classes already.
+// Opens the screen on a device without services. The device already has a class for each letter in `codes`.
 void openClassrooms(App& app, const std::string& codes, const char* role = "Student",
                     bool hasIndividualAccount = false) {
   signIn(app, "sch001.mia", {{"userrole", role}, {"isGlobalUser", hasIndividualAccount}});
@@ -42,7 +42,7 @@ std::string openedClass(App& app) {
 }  // namespace
 
 TEST(Classrooms, HaveAButtonIfTheSettingsEnableThem) {
-  Cloud cloud(Cloud::empty, "127.0.0.2");  // as on a server for other devices
+  Cloud cloud(Cloud::empty, "127.0.0.2");  // like a school's server, which other devices can reach
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
   const Json ofSchool = Json::parse(cloud.adminCommand({"settings"}));
@@ -293,7 +293,7 @@ TEST(Classrooms, AreFoundByTheirCodeInAnyCaseUnlessItIsAmbiguous) {
   lena.createClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
-  // An older class, from when codes could differ only in upper and lower case.
+  // Today no school can create classes with the codes "SUN7" and "sun7", but it may have older ones.
   const Json older = Json::parse(cloud.adminCommand(
       {"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
   mia.joinClass("Sun7");

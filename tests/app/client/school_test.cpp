@@ -85,7 +85,7 @@ class SchoolWithEachClient : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, SchoolWithEachClient, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(SchoolWithEachClient, FromTheFirstSignUpToAGradedActivity) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
+  Cloud cloud(Cloud::full, "127.0.0.2");  // like a school's server, which other devices can reach
   Person lena(cloud, GetParam()), mia(cloud, GetParam()), tim(cloud, GetParam()), zoe(cloud, GetParam());
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 

@@ -60,7 +60,7 @@ TEST(PageCipher, RestoresEveryByteOrChangesNothing) {
     EXPECT_TRUE(decryptZip("same", "./same") && decryptZip("a.pnge", "c"));
     EXPECT_TRUE(fileExists(documents / "same") && !fileExists(documents / "a.pnge"));
 
-    // These two functions use different base folders.
+    // These two functions use different base folders, so the second one doesn't find the encrypted file.
     ASSERT_TRUE(Reader::decryptfile::encryptFile("b.png", "b.pnge"));
     EXPECT_FALSE(Reader::decryptfile::decryptFile("b.pnge", "b.png"));
   });

@@ -53,7 +53,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   };
   EXPECT_EQ(counted(), Json({150.0, 3.0}));
   app.advance(20s);
-  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // closing the window counts, too
+  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // the time is also saved when the window is closed
 }
 
 TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {

@@ -85,7 +85,7 @@ TEST(Text, IsAlignedByItsWritingDirection) {
   };
   EXPECT_FALSE(beginsOnTheRight("cat\ncat cat cat cat cat"));
   EXPECT_TRUE(beginsOnTheRight("חתול\nחתול חתול חתול חתול"));
-  EXPECT_FALSE(beginsOnTheRight("חתול"));  // a single line stays on the left, close to what is beside it
+  EXPECT_FALSE(beginsOnTheRight("חתול"));  // a single line stays on the left, as in other languages
 }
 
 TEST(Text, IsNotTooLargeForASmallGraphicsCard) {
