@@ -5,8 +5,8 @@
 
 namespace app {
 
-// Reads the app-global record and the session from their files. Returns false if there is no record and none
-// can be created; the user has been told.
+// Reads two files: the record that all users of this device share, and the session of the last user. If the
+// shared record is missing and can't be created, shows the user a message and returns false.
 bool loadRecords();
 
 // Call after a sign-in or sign-out. Reads the records again and opens the user's database. For a teacher, it
@@ -14,6 +14,9 @@ bool loadRecords();
 void reloadSession();
 
 void updateStudentsOfSchool(const Json& students);  // each {username, fullname, objectId}
-std::optional<Json> getGlobalCoursesListFromDb();   // the open courses; nullopt if none are stored
+
+// Returns the stored list of the courses that everybody with an individual account can join, or nullopt if
+// none are stored.
+std::optional<Json> getGlobalCoursesListFromDb();
 
 }  // namespace app

@@ -70,11 +70,13 @@ int edit(const std::string& home) {
                    app::toast = &app::generalToast;
                    app::bookType = "Greeting";
                    goTo("creator.work_space_singlepanel");
-                   after(500ms, [] {  // only now, so that the overview doesn't load the pictures
+                   // The page is filled after the overview has opened. So the overview shows the pictures for
+                   // the first time when `drag` measures how long zooming out takes.
+                   after(500ms, [] {
                      fillPage();
                      app::editor::showFrameEditing();
                    });
-                   after(6s, drag);  // the pictures are loaded, and nothing else moves
+                   after(6s, drag);  // by then the pictures are loaded, and nothing else moves
                  }});
 }
 

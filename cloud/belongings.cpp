@@ -38,7 +38,8 @@ bool hasBelongings(Objects& objects, const std::string& username) {
 
 void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
   for (auto& reference : references) objects.replace(reference.cls, reference.field, before, after);
-  objects.rows(  // orders contain the path of the folder
+  // An order for a pupil's own books contains the path of the pupil's print folder.
+  objects.rows(
       "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
       "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
       {printFolder(before), printFolder(after), after});

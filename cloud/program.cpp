@@ -138,8 +138,8 @@ Objects openObjects() {
     return fileInfo(file).value_or(FileInfo{}).size == 0 && (fileExists(aside) || isInitialized());
   };
   auto database = isGone() ? Database() : openDatabase(file);
-  // Until the services are stopped for the first time, everything may still be in the write-ahead log. That
-  // file can get lost, too.
+  // A database without tables has lost its data, too. Until the services are stopped for the first time, all
+  // data may still be in the write-ahead log, which is a separate file that can get lost.
   const auto isEmpty = [&] {
     const auto tables = database.rows("SELECT name FROM sqlite_schema LIMIT 1");
     return tables.empty() && !tables.failed;
@@ -260,8 +260,8 @@ int serve(const Options& options, const Config& config, int runningFile) {
   Quotas quotas(objects);
   Storage storage(objects, accounts, quotas, config);
   storage.deleteOrphans();
-  // A damaged database keeps the bundled content that it has: the damage may be in the table that describes
-  // this content.
+  // A damaged database gets no new bundled content. It may have lost the table that lists the installed
+  // content, and then this content would look as if it were missing.
   if (!options.empty && objects.isIntact()) installContent(objects, accounts, storage, config);
   quotas.countUsage();
   objects.allowConcurrentUse(documents / "cloud.db");
@@ -280,7 +280,7 @@ int serve(const Options& options, const Config& config, int runningFile) {
   if (!startListening(web, config, "applicationId", options) ||
       !startListening(files, config, "storageHost", options) ||
       !startListening(ftp, config, "ftpPort", options))
-    _exit(1);  // without destructors, as below: threads may be running
+    _exit(1);  // skips the destructors, since threads may still use the objects
   printAddresses(config);
   auto ready = std::to_string(getpid()) + "\n";
   if (write(runningFile, ready.data(), ready.size()) < 0) return 1;
@@ -302,8 +302,10 @@ int run(const Options& options) {
     return 1;  // systemd will try again
   }
   const bool isNew = !fileExists(documents / "settings.json");
-  // Services at home may get new settings, which the app there accepts automatically. A school's tablets and
-  // passwords depend on the old ones, also when the app on the school's server has started the services.
+  // If settings.json got lost, services that only the apps on this machine use get new settings, which these
+  // apps accept automatically. A school's services don't: its tablets and passwords depend on the old
+  // settings. An app on the school's server may have started the school's services, so `withApps` alone
+  // doesn't tell the two cases apart.
   if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
     throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
   auto config = openConfig(options.host);

@@ -23,7 +23,8 @@ constexpr int minFileSize = 100'000;
 const std::string sizeOfFiles =
     "total(max(CAST(size AS INTEGER), " + std::to_string(minFileSize) + ")) AS size";
 
-// `Caller::isKnown` as an SQL condition.
+// An SQL condition for data of known accounts: confirmed school accounts, editors and reviewers. It selects
+// the same accounts as `Caller::isKnown`.
 constexpr auto ofKnownAccounts =
     " WHERE owner IN (SELECT objectId FROM objects WHERE class = '_User' AND fields ->> '$.reviewrole' IN "
     "('Editor', 'Reviewer', 'Both') UNION ALL SELECT objectId FROM secrets JOIN objects USING (class, "
@@ -39,7 +40,8 @@ Quotas::Quotas(Objects& objects) : objects_(objects) {
   unknownQuota_ = double(disk.f_blocks) * double(disk.f_frsize) / 4;
 }
 
-// There may be any number of unknown accounts, so this goes only through those that have stored something.
+// Adds up what all accounts have stored, and subtracts what the known accounts have stored. This is faster
+// than going through all unknown accounts: anybody can create them, so there may be very many.
 void Quotas::countUsage() {
   auto lock = objects_.lock();
   lastCount_ = std::chrono::steady_clock::now();
@@ -106,7 +108,8 @@ void Quotas::checkRecord(const Caller& caller, double size) {
       total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
   if (written + size > maxRecordBytes) throw Refused{"Your account is full: you have already written 30 MB."};
   if (caller.isKnown()) return;
-  // Only growth since the account's last write counts: refused and replaced records take no space.
+  // `size` isn't added to the used space yet: the record may still be refused, or replace an older one.
+  // Instead, each write adds by how much the account's records have grown since its previous write.
   const auto before = lastWritten_.try_emplace(caller.objectId, written).first;
   usedByUnknown_ += written - std::exchange(before->second, written);
   checkUnknown(size);

@@ -1,5 +1,6 @@
-// Disk quotas. Uploaded data counts until it is deleted. Accounts that anybody can create (not
-// `Caller::isKnown`) are "unknown", and also share a quota.
+// Disk quotas of accounts. Uploaded data counts until it is deleted. Accounts that anybody can create are
+// called "unknown" here: `Caller::isKnown` is false for them. Each of them has its own quota, and there is
+// another quota for all of them together.
 #pragma once
 
 #include "cloud/accounts.h"

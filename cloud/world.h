@@ -8,8 +8,10 @@
 
 namespace cloud {
 
-// Adds all bundled content to a new installation, and to an existing one what is new or has changed since its
-// last start. What people have changed or deleted stays so. All of it is one transaction.
+// Adds all bundled content to a new installation. In an existing installation, adds what is new in the
+// bundled content, and updates what has changed there since the last start. Fields that people have
+// changed stay as they are, and records that they have deleted aren't added again. All of this is one
+// transaction.
 void installContent(Objects& objects, Accounts& accounts, Storage& storage, const Config& config);
 
 }  // namespace cloud

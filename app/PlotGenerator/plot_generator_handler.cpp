@@ -54,7 +54,7 @@ void loadPlotLists() {
 
 void loadSavedPlot() {
   const Json saved = loadPlotData(getPlotDataString());
-  for (int kind = 0; kind < 4; ++kind)  // the lists may have become shorter since
+  for (int kind = 0; kind < 4; ++kind)  // the lists may be shorter than when the plot was saved
     chosen[kind] =
         std::clamp(int(numberAt(saved, slots[kind].index).value_or(1)), 1, int(lists[kind].size()));
 }

@@ -52,7 +52,8 @@ bool restorePhotoList(const Path& folder);  // merges the backup into the new li
 
 void loadData();         // fills `bookData`; queries the store if the books aren't loaded yet
 void getMaxRowsCount();  // updates `MAX_ROW_COUNT`
-std::vector<std::string> getCategoriesForSelectedItem();  // of `typeSelected`, in the offline edition
+// Returns the categories of the books of the type `typeSelected`. Only the offline edition needs them.
+std::vector<std::string> getCategoriesForSelectedItem();
 void discardStorePages();  // discards the store's books, also those of a pending reply
 
 // ---- Downloads: one book at a time, independent of the current screen ----

@@ -22,12 +22,13 @@ namespace {
 // Moves a book into a folder where its name is taken, and gives the book a new name. The book file has the
 // same name as its folder.
 bool moveUnderNewName(const Path& copy, const Path& into, const std::string& name) {
-  std::string newName = name;  // may exist as an empty folder after an interrupted move
+  // An empty folder doesn't count as taken: an interrupted move may have left it.
+  std::string newName = name;
   for (int n = 2; !listFolder(into / newName).empty(); ++n) newName = name + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(copy)) {
-    const bool isBook =
-        file == name + ".xml" || file.ends_with("_" + name + ".xml");  // also the file with unsaved changes
+    // The file with the book's unsaved changes has the same name after a prefix.
+    const bool isBook = file == name + ".xml" || file.ends_with("_" + name + ".xml");
     const std::string target =
         isBook ? file.substr(0, file.size() - name.size() - 4) + newName + ".xml" : file;
     files.push_back({.file = into / newName / target, .from = copy / file});
@@ -36,22 +37,25 @@ bool moveUnderNewName(const Path& copy, const Path& into, const std::string& nam
   return replaceFiles(files) && removeTree(copy);
 }
 
-// If the activity has other pages in its new place, the user's old pages become a book of her own.
+// Copies the pages of an activity to the user's own books, as a new book, if the pages in the activity's new
+// place are different.
 bool copyOldPages(const Path& activity, const Path& newPlace, const std::string& owner) {
   const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
   if (pages.empty() || pages == pagesHash(newPlace) || !fileExists(activity / (name + ".xml"))) return true;
   std::vector<Replacement> files = asOwnBook(activity, name, owner, name);
-  // Overwrites the old pages in the same transaction, so that a repeated move creates no second book.
+  // The same transaction overwrites the old pages with those of the new place. If the move is interrupted and
+  // starts again, the pages are equal then, and no second book is created.
   files.push_back({.file = activity / "arr.xml", .from = newPlace / "arr.xml"});
   return replaceFiles(files);
 }
 
-// Moves a file or folder. If the target exists, merges the folders and keeps the target's files: the tutorial
-// may have been downloaded again, and the child may have continued there.
+// Moves a file or folder. If the target exists, merges the folders and keeps the target's files. For example,
+// a tutorial may have been downloaded again for the new user name, and the child may have continued there.
 bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
   if (fileExists(into / "arr.xml") && !copyOldPages(from, into, owner)) return false;
-  // The folders inside a course item's folder are books, too: the child's copies of the item.
+  // Whether the folders inside `from` are books. In the folder of a course's activity, they are the child's
+  // copies of this activity.
   const bool holdsBooks = from.name.starts_with("Project/") || fileExists(from / "arr.xml");
   for (auto& name : listFolder(from)) {
     const Path part = from / name;
@@ -73,8 +77,9 @@ bool isPackOf(const std::string& user, const std::string& folder) {
          });
 }
 
-// Copies closed classes from the database of the old name: the service no longer lists them, and only their
-// tiles lead to the works in them. Skips classes without a pack, which the user has left.
+// Copies closed classes from the database of the old user name. The service no longer lists them. Without
+// their tiles on the screen, the user couldn't open the works in these classes any more. Classes without a
+// pack are skipped, because the user has left them.
 bool copyClosedClasses(const std::string& before) {
   const Path file = documents / (before + "_global.db");
   if (!fileExists(file)) return true;
@@ -92,7 +97,8 @@ bool copyClosedClasses(const std::string& before) {
   return areCopied;
 }
 
-// `before`: "" for work without an account, which only has packs ("_content_org_basic").
+// Moves all work from the user name `before` to `owner`. If `before` is "", this is the work from the time
+// before the first sign-in, which is only in packs such as "_content_org_basic".
 bool moveWorkOf(const std::string& before, const std::string& owner) {
   bool succeeded = true;
   for (auto& folder : listFolder(documents / ""))
@@ -130,8 +136,9 @@ void keepWorksOfOlderCourse() {
     const Path work = documents / (packFolder() + name);
     if (current->contains(name) || !fileExists(work / "arr.xml") || !hasUserWork(work, name)) continue;
     if (!restoreUnsavedWork(name)) return;
-    // The work also stays in its place: the teacher may have chosen the wrong course, and bring the activity
-    // back. The file with the hash prevents a second copy, even if the child deletes that book.
+    // The work is copied, not moved: the teacher may have chosen the wrong course, and may bring the activity
+    // back. The hash file records which pages were copied. So they aren't copied again, even if the child
+    // deletes the copy.
     const Path hashFile = documents / (work.name + ".kept");
     const std::string pages = pagesHash(work);
     if (readFileIfExists(hashFile) == pages) continue;

@@ -47,46 +47,48 @@ struct StartPosition {
 };
 
 struct Workspace {
-  const char* type;                                // of its books; "": all others
+  const char* type;                                // the type of its books; "": all other types
   std::vector<FrameKind> frameKinds;               // the frames that its pages can have
-  std::vector<std::vector<projectFrame>> newPage;  // its rows
-  std::vector<CanvasMapping> overview;             // for each row
-  CanvasMapping editing;                           // a single page also moves up by `scrollOffset` (editor.h)
+  std::vector<std::vector<projectFrame>> newPage;  // the rows of a new page, with their frames
+  std::vector<CanvasMapping> overview;             // the mapping of each row in the overview
+  CanvasMapping editing;                           // the mapping in the edit view, before scrolling
 
   // ---- The edit view ----
-  bool startsEditing = false;      // books open in the edit view; only those without pages in the overview
+  bool startsEditing = false;      // books open in the edit view, or in the overview if they have no pages
   bool tellsItsMode = false;       // shows a message when the book opens
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
   bool scrolls = false;            // the page is higher than its visible part
-  bool marksEmptyTexts = true;     // with the selection box
+  bool marksEmptyTexts = true;     // a selected text has a selection box even if it is empty
   double minVisibleHeight = 30;    // how much of a picture or text stays visible at the top and the bottom
   const char* pinnedMessage =
       "The selected item is currently pinned. If you want to move it, please unpin it.";
   bool guardsTurns = true;      // ignores a second page turn within half a second
   const char* lastPageMessage;  // the message of "next" at the end of the book, and its duration
   Ms lastPageMessageTime = 8000ms;
-  const char* shortLastPageMessage;  // if pages can't be added
+  const char* shortLastPageMessage;  // shown instead if the child can't add pages
 
   // ---- The asset shelf ----
-  bool keepsShelfFolder = false;    // also for the next book; else each book starts at the top folder
+  bool keepsShelfFolder = false;    // the next book's shelf opens in the same folder; else in the top folder
   bool hasScrollButtons = true;     // at both ends of the shelf
-  bool filtersInsidePacks = true;   // `assetsToShow` may name a folder inside a pack
+  bool filtersInsidePacks = true;   // the course's filter `assetsToShow` can name folders inside packs
   bool hasCharacters = true;        // in the folder "Animation"
-  bool showsBesideHidden = true;    // shows pictures if the filter hides all folders beside them
+  bool showsBesideHidden = true;    // if the filter hides all subfolders, shows the pictures beside them
   bool offersSpinePictures = true;  // those in "Assets/Spine/" can be added
   bool shrinksTallPictures = false;
-  // By `ElementSource`. Pasted characters count as new ones.
+  // One position for each `ElementSource`. A pasted character has the same one as a new character.
   std::array<StartPosition, 6> startPositions;
-  bool warnsEverybody = false;  // that own pictures prevent publishing; else only signed-in children
+  // When an own picture is added, a message says that the book can't be published any more. True: everybody
+  // sees this message; false: only signed-in children see it.
+  bool warnsEverybody = false;
 
   // ---- The tools ----
   bool pinStopsTools = true;         // most tools refuse a pinned element
   bool pinsTexts = true;             // texts can be pinned
   bool replacesMoving = false;       // pictures with an effect can be replaced
   bool textHasLines = true;          // the text box has several lines
-  bool hasAllColours = false;        // for texts; else a palette
-  bool heedsToolFilter = true;       // `buttonsToShow` restricts the tools
-  bool hasKeys = true;               // on the desktop build
+  bool hasAllColours = false;        // texts can have any colour; else only those of a palette
+  bool heedsToolFilter = true;       // the course can hide tools with `buttonsToShow`
+  bool hasKeys = true;               // reacts to the keyboard, on the desktop build
   bool hasEffects = true;            // records and plays them, and copies them with a frame
   Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
   const char* copyButton = "copy_button";
@@ -94,7 +96,7 @@ struct Workspace {
   // ---- The options for a frame: copy, paste, clear ----
   const char* frameName = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
-  bool filtersOptions = false;   // `buttonsToShow` can hide them
+  bool filtersOptions = false;   // the course can hide these options with `buttonsToShow`
   bool keepsCopiedFrame = true;  // also when another project opens
 
   bool hasBorders = true;  // if the course allows them

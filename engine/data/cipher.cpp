@@ -16,9 +16,11 @@ const unsigned char* raw(std::string_view text) {
 unsigned char* raw(Bytes& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
 std::optional<Bytes> des(std::string_view text, std::string_view key, bool encrypts) {
-  // With MD5, no salt and one round, EVP_BytesToKey returns the digest itself: 8 bytes of key and 8 of IV.
-  // OpenSSL has single DES only in its legacy provider. Triple DES with the same key three times gives the
-  // same bytes.
+  // The key and the IV are the two halves of an MD5 digest. OpenSSL's EVP_BytesToKey derives the same bytes
+  // with MD5, no salt and one round.
+  //
+  // OpenSSL has single DES only in its legacy provider, so this function uses triple DES with the same key
+  // three times. The result is the same.
   Bytes derived = md5(key), once = derived.substr(0, 8), thrice = once + once + once, iv = derived.substr(8);
   std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                           EVP_CIPHER_CTX_free);
@@ -94,7 +96,7 @@ std::string randomText(int length) {
   std::string text;
   while (int(text.size()) < length) {
     unsigned char byte;
-    // Skips the bytes from the last multiple of 62 on: they would make the first letters more likely.
+    // Skips bytes from 248 (4 * 62) on. Otherwise the first letters would be more likely than the others.
     if (getrandom(&byte, 1, 0) == 1 && byte < 256 / 62 * 62) text += letters[byte % 62];
   }
   return text;

@@ -49,7 +49,7 @@ struct EmitterSettings {
   // How they move, in units per frame (60 per second).
   double speed = 0;
   Range direction = 90;              // at random; in degrees, 0 is right and 90 is up
-  std::vector<double> directions{};  // if set, these in turn instead
+  std::vector<double> directions{};  // if set, particles take these in turn instead of `direction`
   double stray = 0;                  // random change of the speed on each axis, up to this
   double gravityX = 0, gravityY = 0;
   double gather = 0;            // accelerates them towards the emitter's x, by this fraction of the distance

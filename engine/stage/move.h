@@ -37,7 +37,8 @@ struct MoveOptions {
   std::function<void()> then{};  // called at the end, when the final values are set exactly
 };
 
-// A handle to a transition. Cancelling leaves the object's values as they are, and is always safe.
+// A handle to a transition. `cancel` leaves the object's values as they are. It does nothing if the
+// transition has already ended.
 class Move {
  public:
   void cancel();
@@ -46,9 +47,10 @@ class Move {
   std::shared_ptr<State> state;
 };
 
-// Starts a transition. A value belongs to its newest transition whose delay is over; an older one continues
-// with its other values and still completes. With a time of 0 ms or less it ends in the next frame. If the
-// object is removed, the transition ends without calling `then`.
+// Starts a transition. If an older transition is changing the same value, the older one gives up this value
+// as soon as the delay of the new one is over. It continues with its other values, and still calls its
+// `then`. A transition with a time of 0 ms or less ends in the next frame. If the object is removed, its
+// transitions end without calling `then`.
 Move move(const Object& object, To to, Ms time = 500ms, MoveOptions options = {});
 
 void stopMoves(const Object& object);  // cancels all its transitions

@@ -1,6 +1,7 @@
 """The editor of all three workspaces: its toolbars, shelves, pages and frames, and the palette.
 
-Positions on the screen in canvas units, set by the app's code. The edit view has the upper 172 for its tools:
+The app's code places the pictures at the following positions on the screen, in canvas units. In the edit view, the upper 172
+units of the screen are for the tools.
 corners     home, zoom-out (42, 42); frame and page options (982, 42); previous (42, 130), next (982, 130)
             add (115, 50), text (115, 122)
 element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and

@@ -82,8 +82,8 @@ struct Option {
   std::vector<Object> parts;
 };
 
-// Returns whether the answers get a larger font: up to four short texts, which leave space on their right for
-// the question's picture or an animal.
+// Returns whether the options get a larger font. They get it if there are at most four, and all are short
+// texts, which leave space on their right for the question's picture or an animal.
 bool areShort(const Question& question, const Look& look) {
   const double end = question.prompt()["image"].empty() ? 690 : 630;
   const auto& options = question.options();
@@ -150,8 +150,8 @@ Option drawTextOption(const Sheet& sheet, const Look& look, const xmlNode& optio
   return {look.x, y, false, {words}};
 }
 
-// Draws the question's own picture on the right of the texts. The whole picture is on the screen, behind the
-// question's text.
+// Draws the question's own picture on the right of the options. The picture never extends beyond the screen.
+// If it overlaps the question's text, the text is in front.
 void drawQuestionPicture(const Sheet& sheet, const Look& look, double fontSize) {
   constexpr double x = 757, gap = 10;
   double end = look.textX + look.textWidthBesideImage;  // of the texts

@@ -18,14 +18,17 @@ const std::vector<std::string> numbers = split(
     "startAlpha1 startAlpha2 endAlpha1 endAlpha2 createTime xReference yReference",
     " ");
 
-std::string rewardEffectName;   // of the answer that is reviewed
-std::string touchedEffectName;  // of the last touch; stays set, so the effect may be stopped again later
+// The effect that rewards the reviewed answer, or "" after it was stopped.
+std::string rewardEffectName;
+// The effect that a toddler's last touch has started. It remains set after the effect was stopped.
+std::string touchedEffectName;
 
 void start(const Effect& reward) {
   guarded([&] { iBookEffects::initialize(reward, iBookEffects::Cause::touch); });
 }
 
-// With three tiles, each of the two wrong ones has its own sound.
+// A question with three tiles has one sound for each of its two wrong tiles. `reward` has the sound of the
+// first one. If the child has chosen the second one, this function sets the sound of the second one.
 void chooseSound(Effect& reward, const Quiz::Question& question) {
   const int right = Quiz::rightTile(question), firstWrong = right == 1 ? 2 : 1;
   const auto& middle = Quiz::childOf(question.element, int(Outcome::Middle));

@@ -39,7 +39,7 @@ TEST(Trace, WritesInTheChosenColour) {
   const std::string button = "Reader/sketch_kit/color.png";
   game.touch(button);
   game.advance(1s);
-  game.drag({{500, 400}, {500, 520}});  // down to black
+  game.drag({{500, 400}, {500, 520}});  // drags the chosen colour down to black
   game.touch("Reader/sketch_kit/ok_button.png");
   game.advance(1s);
   game.drag({{150, 300}, {150, 400}});

@@ -138,7 +138,8 @@ TEST(Clipboard, RefusesDeletedFramesAndOtherWidths) {
   show(app, 1, 0, 0);
   EXPECT_EQ(choose(app, "paste_button"), refused);
   EXPECT_TRUE(app.shows("creator/paste_button.png"));
-  app.run([] { app::editor::frame[0] = app::editor::comicPageLayout[3]; });  // the source's layout, too
+  // With the same layout on the page of the copied frame, both frames have the same width.
+  app.run([] { app::editor::frame[0] = app::editor::comicPageLayout[3]; });
   choose(app, "paste_button");
   EXPECT_EQ(elements(app).size(), 2u);
 
@@ -177,7 +178,7 @@ TEST(Clipboard, PastesAnElementOnceIntoTheMiddleOfTheFrame) {
             currentPage = 1, currentFrame = int(frame[1][0].size()) - 1;
             showFrameEditing();
             pasteElement();
-            pasteElement();  // one paste for each copy
+            pasteElement();  // does nothing: each copy can be pasted only once
           },
           slot);
       app.advance(1s);

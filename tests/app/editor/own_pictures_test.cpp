@@ -73,8 +73,8 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
   }
 }
 
-// On the desktop build, own pictures are in a folder of the shelf. A new picture may have the name of an
-// earlier one.
+// On the desktop build, children put their own pictures into the folder Assets/User, and the editor copies
+// them into the project. A different picture with the name of an earlier one gets a new name.
 TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Comic Book");

@@ -62,7 +62,8 @@ TEST_P(OurBooks, HaveAllTheirFiles) {
   }
 }
 
-// The captain reacts to touches, too, but must not cover the slot for the child's face.
+// In this book, the child's photo is the face of the captain. A touch on the captain's body plays his words.
+// A touch on his face lets the child take the photo.
 TEST(OurPhotoBook, KeepsThePhotoSlotTouchable) {
   Reading app({{"coordinates.xml", oneSquareFrame}});
   open(app, "My_Trip_to_the_Moon", "MyFaceBooks");

@@ -40,7 +40,7 @@ TEST(Start, CreatesItsFilesOnlyOnce) {
   app.settle();
   EXPECT_TRUE(app.has("documents/Assets/Abc/Text/input_text.png"));
 
-  // A later start neither replaces a database nor changes its tables, but creates missing ones.
+  // A later start neither replaces a database nor changes its tables, but creates missing tables.
   app.run([] {
     app::StorymintGlobalDb.run("DROP TABLE competition");
     app::StorymintGlobalDb.run("ALTER TABLE user ADD COLUMN own");
@@ -180,7 +180,7 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
 TEST(Start, SaysThatItsSettingsCannotBeRead) {
   App app;
   EXPECT_TRUE(app.alerts().empty());
-  // The file is empty if `storymint-cloud settings` wrote it before the services' first start.
+  // Before the services' first start, `storymint-cloud settings >school.json` fails and leaves an empty file.
   std::ofstream(app.folder() + "/school.json");
   app.start();
   ASSERT_EQ(app.alerts().size(), 1);
@@ -188,7 +188,8 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});  // an older app, which stored no key
+  // This start behaves like an older version of the app: it doesn't add the key to the list of all keys.
+  App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});
   const auto fetchCharacter = [] {
     const std::string key = setting("skeletonKey");
     EXPECT_TRUE(writeFile(documents / (key + "/skeleton"), toBase64(encryptDes("\n{}", key))));

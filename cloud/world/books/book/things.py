@@ -1,4 +1,4 @@
-"""Drawings for books that the Noto illustrations don't have."""
+"""Drawings of things that are missing from the Noto illustrations. The books use them."""
 from kit import box, character_attribute, mix, put
 from kit.faces import head
 from kit.friends import friend
@@ -8,7 +8,8 @@ from .effects import art
 
 
 def animal(name, x, y, size, does="stand", flip=False, mood="", **clothes):
-    """Like put(), but with a mood. Animals that are only a face in the illustrations get a body."""
+    """Draws an animal with its centre at x, y, in a mood such as "sad". Animals that are only a face in the
+    illustrations get a body."""
     if name in FUR:
         return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, mood=mood, **clothes)
     return head(name, x, y, size, mood, flip)
