@@ -5,7 +5,7 @@ fail() {
   exit 1
 }
 
-# Another user may have built here before.
+# Stops if another user has built here before, since that user's files can't be replaced.
 for folder in build build/*; do
   [ ! -e "$folder" ] || [ -w "$folder" ] ||
     fail "$folder belongs to $(stat -c %U "$folder"), and you are $(id -un). As that user, remove the folder build, then try again"

@@ -5,7 +5,7 @@
 
 namespace app::grades_handler {
 
-// Opens the form in which a teacher grades the open project. `gradesXmlName` is its template.
+// Opens the form in which a teacher grades the open project. The form's template is `gradesXmlName`.
 void showEditor();
 
 // Shows the stars that a project has in each category, with their descriptions from the template.

@@ -139,7 +139,8 @@ Json addBook(Objects& objects, const Config& config, const std::string& archive,
   }
   if (old) given["bookVersion"] = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
 
-  // Fields that are not given keep their old values. A new book starts with these.
+  // If the store has an older version of the book, fields that aren't given keep their old values. A new book
+  // starts with the values below.
   Json book = old.value_or(Json{{"language", "en"},
                                 {"bookType", "Text"},
                                 {"description", ""},

@@ -5,9 +5,9 @@
 
 namespace cloud {
 
-// If the archive contains animated characters ("skeleton.json", except below "spine_example"), writes a copy
-// with an encrypted "skeleton" in place of each. Otherwise deletes the copy, if there is one. Returns false
-// on failure; the log says why.
+// Animated characters are files named "skeleton.json", except those below "spine_example". If the archive has
+// any, writes a copy of the archive, in which an encrypted file "skeleton" replaces each of them. Otherwise
+// deletes the copy, if there is one. Returns false on failure; the log says why.
 bool encryptCharacters(const engine::Path& archive, const engine::Path& copy, const std::string& key);
 
 // The same for pictures: "cow.png" becomes "cow.pnge". The desktop build needs its packs in this form.

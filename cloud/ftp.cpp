@@ -170,8 +170,8 @@ class FtpSession {
     reply(hasPassword_ ? "332 Session token required" : "530 Wrong user or password");
   }
 
-  // Every tablet has the password, so this also depends on the session token. It is checked again and again,
-  // since a connection may last for hours, and its user may have lost the role of an editor.
+  // The password alone isn't enough, because every tablet has it. The session token shows who the user is.
+  // The token is checked before each command: the user may lose the role of an editor while connected.
   bool isEditor() const {
     return hasPassword_ && server_.accounts_.authenticate(token_, control_.from).edits();
   }
@@ -245,7 +245,8 @@ class FtpSession {
     if (auto data = connectData())
       for (char piece[1 << 16]; (size = data->read(piece, sizeof piece)) > 0;)
         written = written && incoming.writeUpload({piece, std::size_t(size)});
-    // If the app was killed, the data also ends normally, but then the control connection is closed, too.
+    // The data connection ends in the same way after a complete file and when the app is killed. But a killed
+    // app has closed the control connection, too.
     pollfd commands{control_.socket(), POLLRDHUP, 0};
     if (size < 0 || isCut_ || poll(&commands, 1, 20) != 0) return reply("426 Connection lost");
     if (!isEditor()) return reply(onlyForEditors);

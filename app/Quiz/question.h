@@ -8,8 +8,8 @@ namespace app::Quiz {
 
 struct Answer {
   bool attempted = false;  // stays true once the question has been answered
-  // The numbers of the chosen options, from 1 on. If the type has movable items: the slot or place of each.
-  // If it has lists: the number of the chosen entry of each, or 0 for none.
+  // The numbers of the chosen options, from 1 on. For a type with movable items: the slot or place of each
+  // item. For a type with drop-down lists: the number of the chosen entry in each list, or 0 for none.
   std::vector<int> numbers{};
   std::vector<std::string> texts{};  // the typed text of each row
 };

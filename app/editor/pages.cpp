@@ -31,7 +31,8 @@ std::vector<int> pageIndices() {
 // Puts the pages and their voice recordings in a new order. `order` lists their old indices; `newPage`
 // inserts an empty page, and omitted pages are deleted. Returns false, with nothing changed, on failure.
 bool applyPageOrder(const std::vector<int>& order) {
-  // Moving the recordings writes an autosave, but an outdated book must not be saved.
+  // If the book was changed on another computer meanwhile, it must not be saved here. Moving the recordings
+  // would save it, as an autosave.
   if (creator::warnIfOutdated()) return false;
   const auto elements = arr;
   const auto frames = frame;

@@ -23,8 +23,8 @@ TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
   [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
 }
 
-// The archive gets its name only when it is complete, since a submitted book with an archive counts as read
-// (review.h).
+// The archive gets its name only when it is complete. For a submitted book, an archive with this name means
+// that the editor or the reviewer has read the book (review.h).
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);
@@ -59,8 +59,9 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
   return makeFolder(into) && replaceFiles(files);
 }
 
-// Returns the pages as text, without attributes that may change when a project is opened and saved: texts are
-// measured again on each device, the index is the position in the file, and only authors pin elements.
+// Returns the pages as text, without the attributes that may change when a project is opened and saved. Each
+// device measures the width and height of texts again. The index is the element's position in the file. Books
+// in a review are saved without `isPinned`.
 static std::string stableText(const xmlNode& pages) {
   std::string text = pages.name;
   for (auto& [name, value] : pages.properties)
@@ -81,7 +82,7 @@ std::vector<Replacement> asOwnBook(const Path& project, const std::string& name,
                                    const std::string& as) {
   const Path books = documents / ("Project/" + user);
   std::string folder = as;
-  // Also uses an empty folder, which an attempt on a full disk has left.
+  // An empty folder counts as unused: an earlier attempt may have left it when the disk was full.
   for (int n = 2; !listFolder(books / folder).empty(); ++n) folder = as + "_" + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(project)) {
@@ -99,8 +100,11 @@ std::vector<Replacement> asOwnBook(const Path& project, const std::string& name,
   return files;
 }
 
-// A project that a pupil has saved is marked as published, an answer has feedback, and a project that a
-// teacher has saved has her name. Recordings and unsaved changes are files of their own.
+// These are the signs of the user's work:
+// - The project is marked as published: a pupil has saved it.
+// - It has feedback: the teacher has answered it.
+// - The user is its author: a teacher has saved it.
+// - Its folder has files with unsaved changes or voice recordings.
 bool hasUserWork(const Path& project, const std::string& name) {
   const std::string root = project.name.substr(0, project.name.size() - name.size());
   const Json book = getGradeNFeedBackFromProject(project.name, name);
@@ -110,15 +114,16 @@ bool hasUserWork(const Path& project, const std::string& name) {
          std::ranges::any_of(listFolder(project), [](auto& file) { return file.ends_with(creator::ext); });
 }
 
-// Returns true in case of doubt, since the work would be lost otherwise. A file that isn't in the pack may be
-// the user's.
+// If this returns false, a new course pack replaces the project. So it returns true in case of doubt: for
+// example, a file that the new pack doesn't have may be the user's.
 static bool mayHaveUserWork(const Path& project, const std::string& name, const Path& inPack) {
   return !user().isStudent() || hasUserWork(project, name) ||
          std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(inPack / file); });
 }
 
-// Replaces the files of the old pack, but keeps projects that may have the user's own work. The description
-// is moved last: a pack without it counts as missing, and is downloaded again.
+// Replaces the files of the old pack, but keeps projects that may have the user's own work. The pack's
+// description is moved last. If the app ends before that, a new pack has no description yet. Then it counts
+// as missing, and is downloaded again.
 bool installPack(const Path& unpacked, const Path& into) {
   if (!folderExists(unpacked) || !folderExists(into)) return renamePath(unpacked, into);
   auto names = listFolder(unpacked);

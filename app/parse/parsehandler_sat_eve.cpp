@@ -1,4 +1,5 @@
-// A variant of the Kmt generation that gets roles from the service, and starts without usage counters.
+// An older client, which no screen uses (generations.h). It is like the client in parsehandler_Kmt.cpp, but
+// gets the user's role from the service, and starts without usage counters on a new device.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 

@@ -110,7 +110,7 @@ bool State::prepare() {
     problem = nameRefused;
   else if (request.into && fileExists(*request.into) && !removeFile(*request.into))
     problem = "An older file can't be replaced.";
-  // libcurl would take the first part of the path for the missing host, and look it up in the DNS.
+  // In the address "https:///books/fox", libcurl would take "books" for the missing name of the server.
   if (request.url.find(":///") != request.url.npos) problem = "The address contains no server name.";
   if (request.bodyFile && (bodyFile = openForUpload(*request.bodyFile)) < 0) problem = fileNotRead;
 
@@ -265,7 +265,9 @@ bool State::prepareRetry() {
   if (isOver || std::exchange(isRetry, true)) return false;
   if (!prepareIPv6Retry(curl, result) && (result != CURLE_COULDNT_CONNECT || !restartServices()))
     return false;
-  sent = 0;  // a server that redirected the request may have read the body
+  // The body is sent from its start again. The first attempt may have sent it to a server that redirected the
+  // request to another one.
+  sent = 0;
   lastProgress = Clock::now();
   return true;
 }

@@ -20,9 +20,10 @@ namespace {
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   Ms began{0};
-  bool movedTooFar = false;      // for a tap
-  bool isIgnored = false;        // its events aren't delivered, as after an accidental press
-  bool wasReachable = false;     // whether the button that captured it could be touched after its press
+  bool movedTooFar = false;  // for a tap
+  bool isIgnored = false;    // its events aren't delivered, as after an accidental press
+  // Whether the pressed button could still be touched after its press handler, which may hide or cover it.
+  bool wasReachable = false;
   Object holder;                 // has captured the touch
   std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
 };
@@ -144,7 +145,7 @@ static bool press(int id, Finger& finger, std::vector<Object>& targets) {
   std::erase_if(targets,
                 [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
   if (input.beforePress) guarded([&] { input.beforePress(targets.empty() ? Object() : targets.front()); });
-  // The end of text input may have opened an alert, which cancels all touches.
+  // `beforePress` ends text input. That may open an alert, which cancels all touches.
   return input.fingers.contains(id);
 }
 

@@ -1,9 +1,10 @@
 """The classrooms, their courses, and the submission and grading of work.
 
-Positions on the screen in canvas units, set by the app's code. Close buttons are 40 left of their panel's right edge and
-45 below the top.
+Positions on the screen in canvas units, set by the app's code. A point such as (512, 342) is the middle of an object. "At 0.5"
+means that the app shows a picture at half its size. Close buttons are 40 left of their panel's right edge and 45 below the top.
 teacher's list   panel (512, 342); in the band submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
-                 headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654; marks of the next step x 517
+                 headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654;
+                 the icon for the next step (waits.png or to_send_back.png) x 517
 pupil's list     the same, except: hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
                  the three steps (512, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
@@ -166,7 +167,7 @@ class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
-                   # These lines end above y 588, where a toast of one line would cover them.
+                   # These lines end above y 588. Further down, a toast of one line would cover them.
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
@@ -203,7 +204,7 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-# The button on a task that leads to handing it in, with the icon of the "Hand in" button.
+# A button on a task. It opens the page for handing in the work, and has the same icon as the "Hand in" button there.
 button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
 # ---- Grading ----
@@ -217,7 +218,7 @@ button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
 picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26), '<clipPath id="edge"><rect x="6" y="6" width="508" height="308" rx="20"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 286), (130, 274), (330, 292), (520, 270)], GRASS, 330), "</g>",
         reader("fox", 62, 306, 62, BLUE), put("glowing-star", 470, 282, 40))
-# At the lower edge of the common page, which is 960 wide there.
+# For the page that explains the stars. The app stretches common_page.png to a width of 960 there, and adds this at its lower edge.
 picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 0H940V126Q940 160 895 160H45Q0 160 0 126Z"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 108), (240, 84), (560, 112), (940, 76)], GRASS, 200), "</g>",
         reader("fox", 90, 146, 92, BLUE), reader("rabbit-face", 170, 150, 84, YELLOW), friend("bear", 850, 148, 104, "cheer", shirt=RED),

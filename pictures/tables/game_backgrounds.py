@@ -1,7 +1,8 @@
 """The default backgrounds of games, for books without their own. Each has free space for the objects of its game.
 
 Positions on the screen in canvas units, set by the app's code:
-pairs    question from (100, 20 to 55) on, up to 824 wide; tiles between y 90 and 577; trials y 626; "Show me" (512, 644)
+pairs    the question begins at x 100 and y 20 to 55, and is up to 824 wide; tiles between y 90 and 577;
+         the number of trials y 626; the "Show me" button (512, 644)
 maker    question y 100; words in rows from (80, 130) on, in up to three columns; racks y 454 and 564, 620 x 100;
          if the second and third column are empty, characters are shown there, around (668, 270)
 search   question y 100; the word (512, 180), or (512, 150) without a question; letters 400 x 400 around (512, 417);

@@ -176,7 +176,8 @@ TEST_F(Service, ReportsAFullDisk) {
   EXPECT_EQ(httpBlocking(app.storageRequest("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.post("upload?name=Fox.zip", "one").status, 500);
   EXPECT_EQ(files(), before);
-  // Nothing is confirmed that a power failure could still undo.
+  // A new record that isn't synced to the disk would be lost in a power failure. So if syncing fails, the
+  // service has to report an error.
   cloud->fail({{.service = "disk", .path = "sync " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"safe", false}}}}),
             500);
@@ -434,7 +435,7 @@ TEST_F(Service, GivesItsSettingsToTheApp) {
   ASSERT_TRUE(openSettings(cloud->folder() + "/other/settings.json"));
   EXPECT_TRUE(findServices(services));
   EXPECT_EQ(setting("applicationId"), textAt(cloud->settings(), "applicationId"));
-  // Services that are set explicitly are not changed.
+  // If the settings name other services, such as those of a school, the app keeps using them.
   ASSERT_TRUE(changeSettings({{"applicationId", "school.example:443"}, {"localServices", ""}}));
   EXPECT_TRUE(findServices(services));
   EXPECT_EQ(setting("applicationId"), "school.example:443");

@@ -1,4 +1,5 @@
-// Shows one question after the other, with the marks, the remaining time and the navigation buttons.
+// Shows one question after the other, with the marks, the remaining time and the navigation buttons. The quiz
+// looks like a train: each question has its own carriage.
 #include "app/Log.h"
 #include "app/Quiz/quiz_main/parts.h"
 

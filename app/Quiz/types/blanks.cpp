@@ -23,7 +23,7 @@ std::string normalized(const std::string& typed) {
   return word;
 }
 
-// What differs between the two quizzes.
+// What differs between a question on a book's page and one in the classroom's quiz.
 struct Rules {
   std::string (*toLower)(std::string_view);  // the comparison ignores case
   double xOnWindows;                         // of the blanks
@@ -61,7 +61,8 @@ void drawBlanks(const Sheet& sheet) {
   constexpr double usualStep = 65, maxScale = 1.4;  // few rows get up to 1.4 times the usual distance
   const auto [firstY, step] = placeRows(question, usualStep * maxScale, 1);
   const double fontSize = 30 * std::clamp(step / usualStep, 1., 1.25);
-  if (!sheet.isReview) sheet.drawCompanion(114, fontSize);  // in review the right words are there
+  // In review, the right words are shown where the animal would be.
+  if (!sheet.isReview) sheet.drawCompanion(114, fontSize);
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = firstY + step * double(i);
     if (rows[i].name == "ques")

@@ -130,8 +130,9 @@ void removePage() {
 
 // ---- Gestures that turn the page: a swipe, or a tap near the edge ----
 
-// The finger's id, and where the touch started. The id alone is not enough: if a finger is lifted over a
-// game, only the game gets that event, and the id is used again.
+// A touch is identified by the finger's id and the point where the touch started. The id alone isn't enough:
+// if the finger is lifted over a game, only the game is told, so `currentSwipe` isn't cleared. The next touch
+// has the same id, and may have started in the game.
 using TouchStart = std::tuple<int, double, double>;
 std::optional<TouchStart> currentSwipe;
 Ms touchedAt{0};
@@ -192,7 +193,7 @@ bool isAtEdge(double x) { return x < edge || x > canvasWidth - edge; }
 
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
-    // Uncaptured, a finger can slide from the frame into an open game.
+    // While a game is open, the frame doesn't capture the touch, so that the finger can slide into the game.
     if (!isGameOpen()) touch.capture();
     if (!tapWindow.running()) {
       taps = 0;

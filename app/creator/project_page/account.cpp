@@ -1,4 +1,5 @@
-// The creator's own account corner, which no page shows at present: messages from the service, and a reply.
+// The account corner of the creator, the part of the app in which children make books. It shows the service's
+// message to the user, who can reply. At present no page shows this corner.
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
 #include "app/feedback.h"

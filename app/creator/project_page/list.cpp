@@ -44,7 +44,7 @@ bool isDemoBook(const std::string& title) {
 
 Group page;
 Listener keys;
-std::map<std::string, Object> badges;  // of unread messages, by the id of the statistics
+std::map<std::string, Object> badges;  // on books with an unread message, by `BookRow::objectId`
 Covers covers;
 
 Timer debounceTimer;

@@ -1,4 +1,5 @@
-// The all-in-one client's books, assets and statistics.
+// Requests of the oldest client, which no screen uses (generations.h): books, assets and statistics. It only
+// logs the results.
 #include "app/main.h"
 #include "app/parse/parsehandler_quillon.h"
 #include "app/parse/quillon/lines.h"

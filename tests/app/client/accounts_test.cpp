@@ -28,7 +28,7 @@ const std::string
 
 }  // namespace
 
-// The tests of this suite run with the live client, "", and with two older ones.
+// The tests of this suite run three times: with the client that the app uses (""), and with two older ones.
 class AccountsWithEachClient : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, AccountsWithEachClient,
                          testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
@@ -316,7 +316,8 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
             "Thank you for sharing your feedback t");
   EXPECT_NE(cloud.adminCommand({"show", "_User", "lou"}).find("It's fun!"), std::string::npos);
 
-  // Of a long history only the latest messages are sent. A single message can be too long.
+  // The app sends all messages of the user as one text. If it is too long, the oldest ones are left out. If
+  // the last message alone is too long, nothing is sent.
   const std::string end = "\r\n\r\n\r\n";
   auto send = [](const Json& text) { parseHandlerPBF->putMsgFromUser(usersessiondata, text); };
   EXPECT_EQ(lou.messagesOf(send, std::string(70'000, 'a') + end + "The latest" + end).substr(0, 9),

@@ -5,7 +5,8 @@
 
 namespace app::creator {
 
-// Anna has submitted a book. Edith has opened a copy of it, after another book.
+// Anna has submitted a book, and Edith opens a copy of it. Before that, Edith had opened another book, whose
+// data is still in the global variables.
 class ReviewCopy : public EngineTest {
  protected:
   ReviewCopy() {

@@ -50,7 +50,7 @@ TEST(Canvas, PlacesAndDragsElementsInEveryType) {
     double smallX, smallY;    // in the overview
     double largeX, largeY;    // in the edit view
     Box limits;               // for the element's centre, on the canvas
-    double originX, originY;  // of stored positions, on the canvas
+    double originX, originY;  // where the stored position (0, 0) is on the canvas
   };
   const Case cases[] = {
       {"Comic Book", 1, 700, 428, 622.2, 534.016, 700, 428, {467, 132, 1064, 724}, 0, 0},
@@ -158,8 +158,8 @@ TEST(Canvas, KeepsElementsAndViewsConsistent) {
   });
 }
 
-// During the drag, the other elements are cached as two pictures: those below the dragged element, and those
-// above.
+// While one of many elements is dragged, the elements below it are cached as one picture, and those above it
+// as another one.
 TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
@@ -184,7 +184,8 @@ TEST(Canvas, ADraggedElementKeepsItsZOrderAmongHundreds) {
   app.finger(1, Phase::moved, dragged.x + 90, dragged.y);
   EXPECT_EQ(app.find("T42").x, dragged.x + 90);
   app.finger(1, Phase::ended, dragged.x + 90, dragged.y);
-  EXPECT_EQ(order(), before + "T!T42");  // the last "T42" is in the text box
+  // The last "T42" is the text box: it shows the text of the selected element.
+  EXPECT_EQ(order(), before + "T!T42");
 }
 
 TEST(Canvas, KeepsTheSelectionBoxOnTopAndTheSelectionDuringADrag) {
@@ -207,7 +208,8 @@ TEST(Canvas, KeepsTheSelectionBoxOnTopAndTheSelectionDuringADrag) {
     app::editor::copyElement();
     app::editor::pasteElement();
   });
-  app.finger(1, Phase::began, start.x + 30, start.y);  // while the copy is still growing
+  // The child drags the fox while the pasted copy is still growing to its full size.
+  app.finger(1, Phase::began, start.x + 30, start.y);
   app.advance(800ms);
   app.finger(1, Phase::moved, start.x + 60, start.y);
   app.finger(1, Phase::ended, start.x + 60, start.y);
@@ -251,7 +253,8 @@ TEST(Canvas, KeepsADraggedElementVisibleWhileAnotherFingerScrolls) {
   const ObjectSnapshot add = app.find("creator/add_new.png");
   for (auto phase : {Phase::began, Phase::ended}) app.finger(2, phase, add.x, add.y);
   app.finger(1, Phase::moved, 513, 5);
-  EXPECT_FALSE(app.find("creator/zoom_out_button.png").onScreen);  // the shelf is open
+  // The shelf with new elements is still open, and hides this button.
+  EXPECT_FALSE(app.find("creator/zoom_out_button.png").onScreen);
 }
 
 TEST(Canvas, ScrollsAPageThatIsHigherThanItsVisiblePart) {

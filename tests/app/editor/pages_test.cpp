@@ -79,7 +79,8 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/yes_final.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
-  app.settle();  // until the pictures are unpacked, so that no other file operation fails
+  // Waits until the pictures are unpacked. Otherwise the failure could hit one of their files.
+  app.settle();
   app.failDiskOperation(1);
   app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);

@@ -142,7 +142,9 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
-    turn = [&] { move(ball, {.x = 100}, 32ms); };  // starts now, however long the chain was
+    // The last move of the chain takes 32 ms. It starts at the present time, and not at the start of the
+    // chain, although the moves before it took no time.
+    turn = [&] { move(ball, {.x = 100}, 32ms); };
     runFrame(16ms);
     runFrame(16ms);
     EXPECT_EQ(ball.x(), 50);

@@ -1,5 +1,6 @@
-"""Each frame shows a colour and a thing that has it, and the last one all colours together. One colour is
-wrong on purpose. Each thing says its colour when it is touched."""
+"""The books about colours, one for each language. Each frame shows a thing and names its colour. The last
+frame shows all colours together. One colour is wrong on purpose. Each thing says its colour when it is
+touched."""
 from book import *
 from kit.places import bushes, land, woods
 
