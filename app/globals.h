@@ -42,7 +42,7 @@ inline const std::string GlobalDbTableName = "Classrooms";
 inline const std::string StudentsTableName = "Students";
 inline const std::string ActivityTableName = "Activities";
 inline std::optional<Json> studentsOfSchool;  // of a teacher's school: {username, fullname, objectId} each
-inline std::string expected_password;         // the last result of getpasswordval
+inline std::string expected_password;         // the last password hash that `getpasswordval` returned
 
 // ---- The open project or book. `creator/opening.h` sets what the creator opens with ----
 // The folder of the book or project being opened ("" for the user's own projects), or the file of a quiz.
@@ -67,7 +67,8 @@ inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
 inline bool isHelpShown = false;  // whether the help for the photo slots has been shown
-// If set, the library adds the books of an older reader to its own when it opens. No screen sets it.
+// If set, the library also lists the books that an older version of the reader has downloaded. It adds them
+// when it opens. No screen sets this flag.
 inline bool doUpgrade = false;
 
 // ---- Courses and grading ----
@@ -91,6 +92,8 @@ inline Json gradesValue;                                  // the open project's 
 // ---- menu ----
 inline bool isCallingReviewModeFromMenu = true;  // the review screen is opened from the menu
 inline int booksCounter = 1;                     // number of the next book to open, for analytics
-inline std::array<int, 3> counters{1, 1, 1};  // for analytics: own voice chosen, recording mode, recordings
+// For analytics: how often the child has chosen its own voice, turned on the recording mode, and recorded.
+// Each count starts at 1.
+inline std::array<int, 3> counters{1, 1, 1};
 
 }  // namespace app

@@ -100,15 +100,16 @@ std::vector<Pupil> readPupils() {
   return read;
 }
 
-// Whether all works are on this device and await feedback, so that a failure of the storage does no harm.
+// Whether all works are on this device and await feedback. If so, the teacher needn't be told when the
+// storage doesn't answer.
 bool isComplete() {
   return !pupils.empty() && std::ranges::all_of(pupils, [](auto& pupil) {
     return pupil.work && pupil.work->status == "Submitted" && pupil.work->etagvalue != "noetagvalue";
   });
 }
 
-// Returns the versions of the works on this device, so that they aren't downloaded again. Includes pupils who
-// have left the class, since their works stay in the storage.
+// Returns the versions of the works on this device, so that they aren't downloaded again. Includes the works
+// of pupils who have left the class, because the storage still has these works.
 Json knownVersions() {
   Json known = Json::array();
   for (auto& work : worksOn(item.dir))
@@ -170,8 +171,10 @@ void startSelecting() {
 
 // ---- Sending ----
 
-// Whether the teacher has graded this version of the work. Feedback for an earlier version stays in the list,
-// but must not be sent with a version that nobody has read. Saving feedback marks a work as unpublished.
+// Whether the teacher has graded this version of the work. If the pupil has sent a new version, the list
+// still shows the feedback on the earlier one. This feedback must not be sent with a version that the teacher
+// hasn't read. `isPublished` shows the difference: it is true in a new version, and false after feedback was
+// saved.
 bool isAnswered(const Activity& work) {
   const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
   return (work.grade != "NA" || item.gradesXml.empty()) && work.feedback != "NA" &&
@@ -275,8 +278,8 @@ void showPupils() {
   if (!panel.page().visible()) panel.slideIn(startSelecting);
 }
 
-// Shows what is on this device at once, then asks the storage: pupils and the teacher's other devices may
-// have sent something since.
+// Shows what is on this device at once. Then asks the storage whether pupils or the teacher's other devices
+// have sent something new.
 void load() {
   pupils = readPupils();
   showPupils();

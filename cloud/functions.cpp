@@ -12,9 +12,9 @@ using namespace engine;
 
 namespace {
 
-// Returns what others may know about a user. To log in by user name, the app first asks for the e-mail
-// address; the addresses of school accounts stay private. Editors also get the full name, since they publish
-// books with it.
+// Returns what others may know about a user. This includes the e-mail address: when somebody logs in with a
+// user name, the app first asks for the address of that user. School accounts log in without an address, so
+// theirs stays private. Editors also get the full name, because they publish books with it.
 Json publicProfile(const Account& account, const Caller& caller) {
   std::vector<std::string> fields{"objectId", "username"};
   if (account.cls == "_User") fields.push_back("email");
@@ -50,9 +50,9 @@ std::vector<std::string_view> splitMessages(std::string_view text) {
   return found;
 }
 
-// Merges the messages that a tablet sends with the stored ones. Each tablet sends all messages that were
-// written on it. Messages from other tablets are kept before these, but only the newest of them if all
-// together would exceed the size limit.
+// Merges the messages that a tablet sends with the stored ones. A tablet always sends all messages that were
+// written on it. The stored messages from other tablets are put in front of them. If the text would become
+// too long, the oldest messages from other tablets are left out.
 std::string mergedMessages(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
   const auto own = splitMessages(sent);
@@ -111,7 +111,8 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   for (auto field : {"msgfromuser", "age", "school"})
     if (arguments.contains(field)) changes[field] = arguments[field];
   if (changes.empty()) return true;
-  // `updatedAt` tells the app that there is news from the service, so the user's own changes keep its value.
+  // A new `updatedAt` tells the app that the service has news for the user. The user's own changes are no
+  // news, so they keep the old value.
   auto lock = backend.objects.lock();
   if (auto account = backend.objects.get(caller.cls, caller.objectId)) {
     changes["updatedAt"] = (*account)["updatedAt"];

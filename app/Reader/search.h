@@ -5,7 +5,8 @@
 
 namespace app::Reader {
 
-// `search` is called after the input has been stored in `titleChoice` or `fullNameChoice`.
+// Calls `search` when the user has entered a title or an author. The title is then in `titleChoice`, or the
+// author in `fullNameChoice` (books.h).
 void showSearchPage(std::function<void()> search);
 void removeSearchPage();
 bool isSearchPageShown();

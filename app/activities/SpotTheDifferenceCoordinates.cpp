@@ -1,5 +1,6 @@
-// A tool for authors, who touch each difference in one scene and then in the other. At the end it appends the
-// game's effect to a file in the documents folder, ready to be copied into a book.
+// A tool for authors of the game "Spot the difference". The author touches each difference in one scene and
+// then in the other. When the tool is closed, it appends the XML element of the game to a file in the
+// documents folder. The author can copy the element into a book.
 #include "app/Log.h"
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"

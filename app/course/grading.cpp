@@ -83,7 +83,8 @@ void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const 
   writeGrade(activity, classcode, username, textAt(project, "grade"), textAt(project, "feedback"));
 }
 
-static std::string activityIn(const std::string& toplevelPath) {  // "<teacher>_<class code>/<activity>/"
+// Returns the activity from a path "<teacher>_<class code>/<activity>/".
+static std::string activityIn(const std::string& toplevelPath) {
   const std::string activity = toplevelPath.substr(toplevelPath.find('/') + 1);
   return activity.substr(0, activity.rfind('/'));
 }
@@ -179,7 +180,8 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
 }
 
 std::string getPlotDataString() {
-  // A child's copies of a course item are in the item's own folder.
+  // `folderName` is the folder of a course item. A child's copies of the item are in subfolders of it, so
+  // `toplevelPath` then ends with this folder.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const auto details = coverTexts(documents / (toplevelPath + name + "/" + name + ".xml"));

@@ -39,7 +39,8 @@ class XmlText {
     text_.append(open_.size(), '\t').append("<").append(name);
     for (auto& [key, value] : attributes) {
       text_.append(" ").append(key).append("=\"");
-      // Nothing else is escaped, not even "&", to keep the format that other programs read.
+      // Escapes only quotation marks and "<", not even "&": other programs read these files, and expect this
+      // format.
       for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c;
       text_ += '"';
     }

@@ -5,7 +5,8 @@
 
 namespace app::editor {
 
-// Empties the clipboards when a workspace opens, except a copied frame if `keepsCopiedFrame`.
+// Empties the clipboards. Call this when a workspace opens. If `keepsCopiedFrame` is set for the workspace, a
+// copied frame stays.
 void resetClipboards();
 
 inline bool isElementCopied = false;  // false after pasting: one paste for each copy
@@ -21,7 +22,8 @@ bool characterInFrame(const std::string& assetsPath);
 bool isFrameCopied();
 void copyFrame();
 void pasteFrame();  // into the open frame, which must be empty and have the same width
-// Updates the position after pages were reordered, unless `keepsCopiedFrame`.
+// Updates the position of the copied frame after pages were reordered. Does nothing if `keepsCopiedFrame` is
+// set for the workspace.
 void updateCopiedFrame(const std::vector<int>& order);
 
 // Returns what messages call a frame in the middle of a sentence: "panel" or "page".

@@ -12,8 +12,8 @@ void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Returns whether a page turn or a key is accepted now. If the workspace `guardsTurns`, both are ignored for
-// half a second after the last accepted one.
+// Returns whether the edit view accepts a page turn or a key now. If `guardsTurns` is set for the workspace,
+// it ignores both for half a second after the last page turn or key that it has accepted.
 bool allowPageTurn();
 
 }  // namespace app::editor

@@ -1,4 +1,5 @@
-// The older generation of the live client, in which school accounts can sign in by the record on the device.
+// An older version of the cloud client. With it, school accounts can sign in without the services, if the
+// device has stored a record of their last session.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 #include "app/parse/review_lines.h"
@@ -22,8 +23,9 @@ void note(const Progress& progress) {
   showSyncMessages(progress);
 }
 
-// Screens for this client check roles, verdicts and comments themselves. So if one of these is refused, only
-// a sync ends the busy dialog.
+// The client refuses an operation if the user has the wrong role, or if the verdict or the comments are not
+// valid. Screens for this client check all this themselves. So the busy dialog only ends if a sync is
+// refused, but not if another operation is.
 void end(const Result& result) {
   logReview(reviewLines, result);
   const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||

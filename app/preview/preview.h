@@ -44,8 +44,9 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
                 const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // also shows all elements on the page again
-// On the page, shows or hides the elements without an effect that have a visible copy in `layers.moving`.
-// They are shown while a photo of the page is taken.
+// An element without an effect has a copy in `layers.moving` if it is in front of a moving element. While the
+// copy is visible, the element on the page is hidden. This function shows the elements on the page while a
+// photo of the page is taken, and hides them again afterwards.
 void showStaticElements(bool isVisible);
 // For the exporter: on the page, hides elements with an effect, and those in front of them.
 void hideMovingElements();

@@ -1,5 +1,6 @@
-// Fault injection for tests: operations that change the disk (of files, archives, downloads and the
-// database) call `mayChange` first. The shipped app sets no `FaultInjector`.
+// Fault injection: tests can let disk operations fail. Before the engine changes something on the disk, such
+// as a file or the database, it calls `mayChange`. The shipped app sets no `FaultInjector`, so there
+// `mayChange` always returns true.
 #pragma once
 
 #include <string_view>

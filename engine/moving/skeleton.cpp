@@ -75,7 +75,8 @@ int find(const Things& things, const std::string& name) {
   auto found = std::find_if(things.begin(), things.end(), [&](auto& thing) { return nameOf(thing) == name; });
   return found == things.end() ? -1 : int(found - things.begin());
 }
-// Limits the number of parts: lookups are linear, and an inverse kinematics chain may move all bones.
+// Refuses a character with too many parts, because it would be slow: each search goes through all parts, and
+// an inverse kinematics chain may move all bones.
 template <class Things>
 void add(Things& things, typename Things::value_type thing) {
   if (things.size() == 1000) refuse("it has too many parts");

@@ -5,6 +5,8 @@
 
 namespace engine {
 
-QImage readUpright(QImageReader& reader, QSize size);  // `size`: before the picture is turned upright
+// Cameras may store a photo lying on its side. This function turns it upright. `size` is the size before the
+// turn.
+QImage readUpright(QImageReader& reader, QSize size);
 
 }  // namespace engine

@@ -55,7 +55,8 @@ struct LineValidator : QValidator {
   LineValidator(QObject* parent, const FieldStyle& style)
       : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), maxLength(style.maxLength) {}
 
-  // Removes the excess from the text before the cursor, which was typed last. The rest of the line stays.
+  // If the line is too long, removes characters directly before the cursor, because they were typed last. The
+  // text behind the cursor stays.
   void shorten(QString& text, int& cursor) const {
     if (maxLength == 0 || characterCount(text.toStdString()) <= maxLength) return;
     const QString behind = text.mid(cursor);
@@ -71,7 +72,8 @@ struct LineValidator : QValidator {
   }
 
   State validate(QString& text, int& cursor) const override {
-    // Other invisible characters stay: emoji and some scripts need them.
+    // Replaces only line breaks and control characters. Other invisible characters stay, because emoji and
+    // some scripts need them.
     static const QRegularExpression breaks("\\r\\n|[\\p{Cc}\\p{Zl}\\p{Zp}]");
     text.replace(breaks, " ");
     shorten(text, cursor);
@@ -136,7 +138,7 @@ void EditWidget::resize(int width, int height) {
   widget_->resize(width, height);
   for (QWidget* part : {widget_.get(), textEdit_ ? textEdit_->viewport() : nullptr}) {
     if (!part) continue;
-    QResizeEvent resized(part->size(), {});  // a hidden widget doesn't get it from Qt
+    QResizeEvent resized(part->size(), {});  // Qt doesn't send this event to a hidden widget
     QCoreApplication::sendEvent(part, &resized);
   }
 }
@@ -223,7 +225,8 @@ void EditWidget::selectEmoji(bool isBefore) {
   select(isBefore ? begin : end, position);
 }
 
-// Next to Hindi letters Qt lets the cursor stop within an emoji. This moves it on in the same direction.
+// Next to Hindi letters Qt lets the cursor stop within an emoji. This function then moves the cursor out of
+// the emoji, in the same direction.
 void EditWidget::moveOutOfEmoji(int from) {
   const QString all = text();
   const int position = cursor();

@@ -11,12 +11,13 @@ struct ScrollStyle {
   double width = 0, height = 0;
   Scrolls scrolls = Scrolls::down;
   std::optional<Colour> background{};  // none: transparent
-  bool bar = false;                    // shows scroll bars while it moves
+  bool bar = false;                    // shows scroll bars while the content moves
   double room = 0;                     // empty space after the last item
 };
 
-// A view of its content, which starts at the view's top left corner. The view clips drawing and touches,
-// scrolls by finger with momentum, and blocks taps on anything behind it.
+// Shows a part of its content, which may be larger than the view. At first, position 0, 0 of the content is
+// at the view's top left corner. The view clips drawing and touches, scrolls by finger with momentum, and
+// blocks taps on anything behind it.
 //
 //   auto row = text(title, {.size = 30}).anchor(topLeft).at(10, y).into(list.content());
 //   list.onRelease(row, [=] { open(book); });

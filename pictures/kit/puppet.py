@@ -211,7 +211,8 @@ BLACK = "#322d2e"
 
 
 def pick(name, *which):
-    """Returns shapes of an illustration, by their index, or by (index, figure) for one figure of a shape."""
+    """Returns some shapes of an illustration. Each of `which` is the index of a shape, or a pair
+    (shape, figure) to take only one figure of the shape's path."""
     body, _ = drawing(name)
     shapes = re.findall(r"<(?:path|ellipse|circle)[^>]*/>", body)
     picked = re.findall(r"<(?:radial|linear)Gradient.*?</(?:radial|linear)Gradient>", body, re.DOTALL)

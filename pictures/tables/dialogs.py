@@ -7,13 +7,13 @@ sign-up   Sign up (512, 606); creator: explanations at x 826, beside their field
 sign-in   Login (622, 490), reset password (402, 490)
 reset     OK (512, 452)
 rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
-`fields` has the positions of the entry fields. Close buttons are 40 left of their panel's right edge and 45 below the top, except
-for the gate's: 30 and 30."""
+The positions of the entry fields are in the arguments `fields` below. Close buttons are 40 left of their panel's right edge and
+45 below the top, except for the gate's: 30 and 30."""
 from kit import *
 
 for half in ("Reader", "creator"):
     here = f"{half}/assets/registration/"
-    high = 80 if half == "Reader" else 60  # entry fields
+    high = 80 if half == "Reader" else 60  # the height of the entry fields
 
     picture(f"{half}/assets/text1.png", 320, 50, put("ph:lock-key-fill", 40, 25, 38, INFO), text("For grown-ups", 182, 25, 240, 50, 32))
 

@@ -1,10 +1,10 @@
 """The library: its home with the tiles of all categories, the store's shelves, a book's details.
 
 Positions on the screen in canvas units, set by the app's code:
-home      top row: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
+home      top row: search (984, 44), My books (858, 44) and My creations (688, 44), both at a scale of 0.8
 search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (692, 462)
-details   at 1.1 in the middle; close (912, 76); icon (190, 172); the title from (284, 88) on, lines at y 190 and 224 below it;
-          stars from (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
+details   in the middle, at a scale of 1.1; close (912, 76); icon (190, 172); the title from (284, 88) on, lines at y 190 and 224
+          below it; stars from (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
           (440, 322) on;
           description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
 from kit import *
@@ -31,7 +31,7 @@ button(HERE + "my_creations_button.png", 200, 88, CHILD, "My creations", "artist
 
 
 def tile(name, top, bottom, *scene):
-    """A category's picture. Its name covers the lower 25 units."""
+    """A category's picture. The app writes the category's name over the lower 25 units."""
     define, fill = fade(top, bottom)
     picture(f"assets/categories/{name}.png", 140, 140, define,
             f'<clipPath id="{name}">{box(5, 5, 130, 130, 21, "#fff")}</clipPath>{box(0, 0, 140, 140, 26, "#ffffff")}',
@@ -129,13 +129,15 @@ on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-fac
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
 on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("panda", 512, 588, 140, YELLOW),
            stand("teacup-without-handle", 640, 588, 56), stand("books", 756, 588, 96), stand("potted-plant", 856, 588, 90))
-# A reader beside the last book on a shelf, with the same size as a book.
+# A reading fox. It stands beside the last book on a shelf, where another book could be, so the picture is as
+# large as a book.
 picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
            content_area(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
-# Books behind the covers. Each book keeps its colour.
+# The books on the shelves, without their cover pictures, which the app adds. The title of a book determines
+# its colour.
 for name, colour in (("", "#d9483a"), ("_blue", BLUE), ("_green", GREEN), ("_orange", "#e08a1a")):
     picture(f"{HERE}book_cloud{name}.png", 176, 192,
             box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, mix(colour, "#3a1800", 0.25)),
@@ -152,8 +154,9 @@ picture("Reader/Icons/default_icon.png", 150, 150, wall("#8fe3c0", "#35a67e", 15
 panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58),
       put("closed-book", 332, 370, 54), colour=INFO)
 
-# Shown at a scale of 1.1, drawn in canvas units. The app shows one of six characters in the window: in the air, in the water
-# or on the sand.
+# The app shows this picture at a scale of 1.1. The drawing is scaled down as much, so its positions are those
+# on the screen. It has a window with a beach. There the app shows one of six characters: in the air, in the
+# water or on the sand.
 picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         f'<clipPath id="page">{box(6, 6, 788, 548, 28, "#fff")}</clipPath><g clip-path="url(#page)">',
         '<g transform="scale(.90909) translate(-72 -34)">',

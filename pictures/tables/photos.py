@@ -2,7 +2,7 @@
 
 Positions on the screen in canvas units, set by the app's code (sx, sy is the slot's position):
 source choice  image_page.png in the middle; close (702, 236); camera (417, 372), photos (607, 372)
-photo options  image_page.png at 1.3; close (759, 204); edit (342, 390), delete (512, 390), delete all (682, 390)
+photo options  image_page.png at a scale of 1.3; close (759, 204); edit (342, 390), delete (512, 390), delete all (682, 390)
 confirmations  in the middle; close (732, 226); Yes (422, 446), No (602, 446)
 crop screen    Cancel (944, 40), OK (804, 40)
 help           take_pic_help.png (sx - 20, sy + 150), OK 42 below its middle; adjust_crop_mask_help.png in the middle,
@@ -36,7 +36,8 @@ picture(HERE + "crop_area.png", 240, 240,
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 
-# "res/face" in books: the empty slot for a face. Only the inside of its ring is visible: the page's picture covers the rest.
+# The empty slot for a face. Books call it "res/face". The picture of the page covers everything outside the
+# ring.
 picture(HERE + "face.png", 200, 200,
         '<circle cx="100" cy="100" r="96" fill="#fff3d6" stroke="#b07a3c" stroke-width="5" stroke-dasharray="14 9"/>'
         '<g fill="#c79a62"><circle cx="68" cy="84" r="9"/><circle cx="132" cy="84" r="9"/></g>'

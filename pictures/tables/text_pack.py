@@ -7,7 +7,7 @@ for number, size in enumerate((34, 50, 68, 88)):
     picture(f"{HERE}Text/input_text{number or ''}.png", 160, 120, paper(160, 120, "#ffffff", 20),
             text("Abc", 80, 62, 150, 100, size, ("#1d6bb8", "#2c7f3a", "#c2451d", "#7a3fa0")[number]))
 
-# The widths at which the text wraps.
+# Children can add a text in one of three widths, at which its lines wrap. Each picture shows one width.
 for number, (width, *lines) in enumerate(((56, "I am", "a", "fox."), (84, "I am", "a fox."), (136, "I am a fox.")), 1):
     picture(f"{HERE}Paragraph/para{number}.png", 150, 120,
             box(75 - width / 2 - 5, 3, width + 10, 114, 14, "#ffffff", f'stroke="{BLUE}" stroke-width="4"'), write(lines, 75, 60, 26, INK))

@@ -79,7 +79,7 @@ struct Client {
   HttpRequest storageRequest(const std::string& method, const std::string& key, const Bytes& body = "",
                              const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
-    std::tm utc;  // not shared, since several threads call this function
+    std::tm utc;  // `std::gmtime` would use one object for all threads that call this function
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
     auto headers = extraHeaders;
@@ -127,7 +127,8 @@ inline void atOnce(int apps, const std::function<void(int app)>& work) {
   for (auto& thread : threads) thread.join();
 }
 
-// A fixture with a `Cloud`, which tests in the same process share. The client trusts its certificate.
+// A fixture with a `Cloud`, which the tests in the same process share. Requests from this process trust the
+// certificate of the `Cloud`.
 class CloudTest : public testing::Test {
  public:
   static void trust(const Cloud& cloud) {

@@ -87,7 +87,9 @@ void getPhoto(int index, Source source) {
 }  // namespace
 
 void showSourceDialog(int index) {
-  if (screen.exists()) return;  // a finger was still holding another slot when the screen opened
+  // A finger may still hold another photo slot when the photo screen opens. Lifting the finger then calls
+  // this function again, which must not open a dialog above the screen.
+  if (screen.exists()) return;
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 34);

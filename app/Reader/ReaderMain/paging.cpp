@@ -94,7 +94,8 @@ void readPage() {
 
 // ---- The store ----
 
-// Returns the key of the previous batch.
+// The store returns books in batches, and each batch is requested with a key. Returns the key of the previous
+// batch.
 std::string previousKey() {
   const auto& keys = serverCurrentDownloadCount;
   return keys.size() > 1 ? keys[keys.size() - 2] : maxServerDownloadCount;

@@ -21,8 +21,8 @@ struct PageEffect {
 };
 const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 
-// Starts an effect because the child has touched something. The effect is stopped at the latest when the
-// book is closed, and a game when its frame is closed.
+// Starts an effect because the child has touched something. If the effect is still running when the book is
+// closed, it is stopped. A game is already stopped when its frame is closed.
 void callEffect(const Effect& effect);
 
 // Returns an effect that ignores further starts while it is running.

@@ -16,7 +16,7 @@ void rewardTouch(const xmlNode& question, Outcome outcome);  // starts the rewar
 void stopTouchedReward();
 void stopRewards();
 
-// ---- Questions for toddlers, which only exist on pages (toddler.cpp) ----
+// ---- Questions for toddlers: only on the pages of books, not in separate quizzes (toddler.cpp) ----
 
 void drawToddlerQuiz(const Quiz::Sheet& sheet);
 

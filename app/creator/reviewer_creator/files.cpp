@@ -1,4 +1,5 @@
-// The three files of a submitted book's copy.
+// Editors and reviewers work on a copy of a submitted book. The functions here load and save its three files:
+// the book file, arr.xml and frame.xml.
 #include "app/course/grading.h"
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/xml.h"
@@ -9,7 +10,7 @@ namespace {
 // The projects from which `book` and the pages (`arr`, `frame`) were loaded, or "".
 std::string detailsFolder, pagesFolder;
 
-// Returns the cover from `written`, followed by the pages from `file`.
+// Combines two versions of a book file. Returns the cover from `written`, followed by the pages from `file`.
 std::string withPagesOf(const std::string& file, const std::string& written) {
   const std::string end = "</page>";
   const auto before = file.find(end), now = written.find(end);

@@ -27,7 +27,7 @@ void openWork(App& lena) {
     projectName = folderName = "sch001.mia";
     creator::book.ActualProjectName = "My Snail";
     gradesXmlName = "grades";
-    gradesValue = {1, 1, 1};  // from the last work
+    gradesValue = {1, 1, 1};  // the stars of the work that was open before
     categoriesList = {"Story", "Pictures", "Overall"};
     canGiveFeedback = true;
     EXPECT_TRUE(creator::writeAllFiles());
@@ -77,7 +77,9 @@ TEST(Grades, AreSavedOnlyByTheDoneButton) {
   lena.touch("assets/close.png");
   lena.touch("Select feedback");
   lena.touch("I would love to read what happens next.");
-  lena.settle();  // the pictures are unpacked now, and nothing else writes files
+  // Waits until the app has unpacked its pictures. The next change to the disk is then the saving of the
+  // grade, which has to fail.
+  lena.settle();
   lena.failDiskOperation(1);
   lena.touch("assets/done.png");
   EXPECT_TRUE(lena.shows("assets/done.png")) << "the grade could not be saved";

@@ -21,7 +21,8 @@ objectAnimation recorded(const std::string& name) {
 
 }  // namespace
 
-// Each case lists the value of a property at the end of the delay, and one and two durations later.
+// The effects start after half a second and take one second. Each case lists three values of a property: when
+// the effect starts, one second later, and two seconds later.
 TEST(RecordedEffects, FollowTheRulesOfEachPlace) {
   inApp([] {
     using Values = std::array<double, 3>;

@@ -1,4 +1,5 @@
-"""The moving things of a frame as still pictures, for the page as it is shown while no frame is open."""
+"""Draws the moving things of a frame as still pictures. The reader shows them while the child sees
+the whole page, before a frame is opened."""
 import random
 import textwrap
 

@@ -37,11 +37,12 @@ SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon
           "guitar": harp("E3 A3 D4 G4 B4"), "mantelpiece-clock": marimba("G4 C4 G4 C4", every=0.5), "mirror": bells("G5 C6"),
           "musical-keyboard": marimba("C4 E4 G4 C5 G4 C5"), "question-mark": marimba("C5 G5"), "rocket": glide(90, 700, 0.9, noise=0.5),
           "sailboat": marimba("G3 C4"), "soccer-ball": glide(260, 130, 0.1), "star": bells("E6 G6"), "violin": harp("G4 D5 A5 E5", every=0.2)}
-# Effects whose pictures can be touched. The names are those of the values with the picture, and with its x and y when it is touched.
+# The effects whose pictures can be touched. For each effect: the name of the value that contains the picture,
+# and the names of the values with its x and y when it can be touched.
 PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
-EDGES = 60, 930  # left and right of these, the reader's buttons cover a wide frame
+EDGES = 60, 930  # in a wide frame, the reader's buttons cover everything left and right of these x
 
 
 def matrix_of(transform):
@@ -113,7 +114,8 @@ def usual_answer(who, language):
 
 
 def quoted(who, text):
-    """Returns a value for `says` that makes the figure repeat, when touched, what it says in the text."""
+    """Lets a figure repeat its words from the text when a child touches it. Returns a value for the frame's
+    option `says`, with the words that are in quotation marks."""
     return {who: " ".join(spoken)} if (spoken := re.findall("“(.+?),?”", text)) else {}
 
 
@@ -130,9 +132,9 @@ def touchable_figures(frame, effects):
 
 
 def answers(frame, effects, language):
-    """Returns the effect that makes the figures of a frame answer, if any of them can. `says` has lines for
-    this frame: {"girl": "Look!"} for every girl, {"girl": ["Look!", "Where?"]} for one girl after the other,
-    from back to front. A sound can be given, too."""
+    """Returns the effect that makes the figures of a frame answer, if any of them can. The frame's option
+    `says` can have lines for them: {"girl": "Look!"} for every girl, {"girl": ["Look!", "Where?"]} for one
+    girl after the other, from back to front. A line can also be a sound."""
     says = {name: lines if isinstance(lines, list) else [lines] for name, lines in frame.options.get("says", {}).items()}
     places, turns = [], Counter()
     for who, *place in touchable_figures(frame, effects):
