@@ -22,8 +22,8 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 
-// Whether it is time to poll the service again. The arguments name fields of the app-global record; the
-// period is in hours.
+// Returns whether it is time to ask the services for news again. The arguments are the names of two fields in
+// `gAppGlobalData`: the period in hours, and the time of the last query.
 bool isDue(std::string_view period, std::string_view lastTime);
 
 // The time stamp of an entry in the message file, such as "2024-03-05  09:07:02:-".

@@ -36,7 +36,8 @@ int main(int count, char** arguments) {
                          .arguments = arguments,
                          .start = [&] {
                            if (!services.get()) engine::print("The app continues without its services");
-                           // The accounts of a school's service are on the school's own machine.
+                           // If the services run on a school's server, the list of accounts is there, not on
+                           // this machine.
                            if (app::areAllFeaturesEnabled && engine::setting("localServices") == "true")
                              printAccounts();
                            app::startApp();

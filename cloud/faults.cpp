@@ -22,10 +22,11 @@ namespace {
 
 bool isEnabled = false;
 std::mutex mutex;
-Json rules = Json::array();  // each also counts the requests that it has matched
-using Version = std::array<long long, 3>;
+Json rules = Json::array();                // each also counts the requests that it has matched
+using Version = std::array<long long, 3>;  // inode and modification time of faults.json
 Version version{};
-thread_local Version ownVersion{};  // of the rules when one of them matched this thread's request
+// The version of the rules that made this thread's request fail. `keepSilent` waits for another version.
+thread_local Version ownVersion{};
 
 void readRules() {
   struct stat info {};

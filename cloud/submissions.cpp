@@ -34,8 +34,8 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
     return changes.contains(field) && textAt(changes, field) != textAt(before, field);
   };
   if (isAuthor && textAt(changes, "status") == "Uploaded") {  // the review starts again
-    // A later version from another device may have arrived first. Older apps send the address of the
-    // first archive separately, after the record.
+    // Refuses the book if the same or a later version has already arrived from another device. A record
+    // without `bookXml` isn't complete yet: older apps add this field with a second request.
     const auto version = numberAt(changes, "bookVersion");
     if (version && !textAt(before, "bookXml").empty() && differs("bookXml") &&
         *version <= numberAt(before, "bookVersion").value_or(0))
@@ -43,21 +43,24 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
     return;
   }
 
-  // Editors and reviewers send the version that they have read. Older apps don't.
+  // Editors and reviewers send the `bookXml` that they have read, which shows whether the author has replaced
+  // it since. Older apps don't send it.
   const bool isOtherBook =
       status == "Reviewing" ? std::ranges::any_of(bookFields, differs) : !isAuthor && differs("bookXml");
   const auto from = previousStates.find(next);
   const bool isRepeated =  // a retry after the response got lost
       state == next && !differs("status") && !differs("editor") && !differs("reviewer");
+  // An editor's app puts the book into the store before it sets the status "Published". So this step is
+  // possible from every state except "Uploaded", which means that the author has submitted the book again.
   const bool isNextStep = textAt(changes, "status") == "Published"
-                              ? state != "Uploaded"  // the book is in the store by now
+                              ? state != "Uploaded"
                               : from == previousStates.end() || from->second.contains(state) || isRepeated;
   if (isOtherBook || !isNextStep) throw Refused{"Somebody else has gone on with this book."};
 }
 
-// Checks that the upload exists, and that it belongs to the author and to no other book, since editors tell
-// books apart by the names of their uploads. The author may have sent the book again from another device;
-// then the older upload is gone.
+// Checks that the upload exists, and that it belongs to the author and to no other book. Editors tell books
+// apart by the names of their uploads. An upload is missing if the author has sent the book again from
+// another device, because this deletes the older upload.
 void checkUpload(Objects& objects, const Caller& author, const std::string& address) {
   const std::string name = address.substr(std::min(address.find('/', 8), address.size() - 1) + 1);
   const bool exists = objects.any("SELECT key FROM files WHERE bucket = '' AND key = ? AND owner = ?",

@@ -85,8 +85,9 @@ void install(Objects& objects, const Config& config, const BundledRecord& item) 
   if (isNewFile || !changes.empty()) objects.update(item.cls, objectId, changes);
 }
 
-// Adds the bundled records of the first versions, which had no table "world", to this table. Their ids may
-// differ, and their files are in the data folder.
+// The first versions of the services had no table "world". Adds the records that those versions have
+// installed to this table. These records may have other ids than the bundled ones, and their files are in the
+// data folder.
 void adoptOldRecords(Objects& objects, const std::vector<BundledRecord>& bundledRecords) {
   constexpr const char* early[][4] = {{"Course", "firstStories", "coursename", "First Stories"},
                                       {"Classroom0", "firstStories", "classcode", "first_stories"},

@@ -30,7 +30,8 @@ void Sheet::drawAnswersPicture(double x, double width) const {
   shown.at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
-// There is no animal on a page, where the space beside the answers belongs to the author's own drawing.
+// Draws an animal beside the answers if there is room. A question on a book's page has no animal, because the
+// space beside the answers is for the author's own drawing.
 void Sheet::drawCompanion(double x, double fontSize) const {
   if (!question->isOnPage && rightEdgeOfTexts(*question, x, fontSize) < 690)
     quizAsset("friend").at(820, 452).into(backdrop);

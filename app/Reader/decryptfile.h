@@ -1,4 +1,5 @@
-// Encrypts and decrypts the pages of the offline edition with the page key.
+// In the offline edition of the app, the pictures of a book's pages are encrypted files. These functions
+// encrypt and decrypt one such file.
 #pragma once
 
 #include "app/globals.h"

@@ -93,8 +93,8 @@ void init(const Effect& effect) {
   screen = group();
   questionLayer = group();
   submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
-  // Blocks taps that miss an answer, since a double tap would close the frame. A double tap outside of this
-  // area still closes it.
+  // Blocks taps that miss an answer: two of them would count as a double tap, which closes the book's open
+  // frame. A double tap outside of this area still closes the frame.
   Object tapBlocker = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
   tapBlocker.touchableWhenClear();
   for (Object part : {tapBlocker.swallowTouches(), Object(questionLayer), submitBtn}) part.into(screen);

@@ -1,4 +1,5 @@
-// The pages of a pack's screens: tiles on the pack's background, a back button and the page number.
+// Shows the topics of a course, or the items of a topic, as tiles on one or more pages. The pictures come
+// from the course's pack, which the app has downloaded.
 #pragma once
 
 #include "app/course/pack.h"
@@ -10,8 +11,8 @@ struct GridLayout {
   const char* background;                          // a picture of the pack
   std::array<std::pair<double, double>, 8> spots;  // relative to the centre of the screen
   double picture;
-  // The title plate is below the picture. `neighbourPlateWidth`: its width on pages that are drawn in
-  // advance.
+  // The title plate is below the picture. `neighbourPlateWidth`: its width on the previous and the next page,
+  // which are drawn in advance so that they can slide in.
   double plateWidth, neighbourPlateWidth, plateDown;
   double titleWidth;
   bool isFramed;  // a frame around the picture

@@ -41,7 +41,8 @@ class CreatorClient {
   void cancelAssetDownload(const std::string& objectId);
   void forgetPack(const std::string& objectId);  // marks a pack whose files were deleted as not downloaded
 
-  // Downloads the packs of these folders that the store has. For books from other devices.
+  // Downloads the packs of these folders, if the store has them. A book from another device may use packs
+  // that aren't on this one.
   void fetchPacks(const std::set<std::string>& folders);
 
   // Queries packs that are new or changed since a time in seconds (0: all). `then` is only called if the

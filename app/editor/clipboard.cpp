@@ -14,7 +14,8 @@ std::map<const Workspace*, FramePosition> frameClipboard;
 
 std::string frameName() { return workspace->frameName; }
 
-// The page may have been deleted, or got another layout, or another project may be open.
+// Returns whether a copied frame still exists. Since it was copied, the child may have deleted its page,
+// changed the page's layout, or opened another project.
 bool exists(const FramePosition& at) {
   return at.page < int(frame.size()) && at.row < int(frame[at.page].size()) &&
          at.frame < int(frame[at.page][at.row].size());
@@ -101,11 +102,13 @@ void pasteFrame() {
 
   const auto [page, row, index] = copied->second;
   const projectFrame from = frameAt(copied->second);
-  // In the edit view, the frames of a comic's lower row are 5 units higher.
+  // The edit view shows one row at a time. It draws the lower row of a comic's page 5 units higher on the
+  // screen than the upper row.
   const double across = to.frameX - from.frameX, down = to.frameY == from.frameY  ? 0
                                                         : to.frameY > from.frameY ? -5
                                                                                   : 5;
-  for (projectObject element : std::vector(arr[page][row])) {  // a copy, since the row may be the open one
+  // Goes through a copy of the row: the loop adds elements to the open row, which may be the same row.
+  for (projectObject element : std::vector(arr[page][row])) {
     if (!isInFrame(element, frame[page][row], index)) continue;
     if (element.kind() == Kind::character && !workspace->hasCharacters) continue;
     auto& effect = element.effect;

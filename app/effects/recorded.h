@@ -1,5 +1,5 @@
-// Plays the effects that children record for the elements of their books. The rules differ from place to
-// place; they are in a table in recorded.cpp.
+// Plays the effects that children record for the elements of their books. An effect can look different in the
+// reader, in a workspace and in a preview: recorded.cpp has a table of these differences.
 //
 //   RecordedEffects effects(PlaybackPlace::comicWorkspace);
 //   effects.play(view, element.effect, {element.xScale, element.yScale, element.rotation, element.alpha});

@@ -53,7 +53,8 @@ Json entryInStore(const Json& request, const Json& book) {
           {"category", textAt(request, "category")},
           {"isFree", isTrue(request, "isFree")},
           {"isFeatured", isTrue(request, "isFeatured") || author == publisherAccount},
-          // The reader plays narration and effects for this type, but not for the creator's own types.
+          // The reader plays narration and effects for this type of book. It doesn't for "Comic Book" and the
+          // other types that a child's project can have.
           {"bookType", "Toddler"},
           {"bookVersion", book.value("bookVersion", Json(""))},
           {"bookUrl", storeAddress(book)},
@@ -155,8 +156,8 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   storeId = textAt(stored.result, "objectId");
   note(Progress::placed, storeId);
 
-  // Withdraws older versions. One may still be in the store if the author submitted this version during the
-  // approval of the older one, and the withdrawal failed then.
+  // Withdraws older versions of the book. One is left in the store if the author submitted this version while
+  // the older one was being approved, and the request to withdraw the older one failed.
   const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return failed(Result::notPlaced, versions.error);
@@ -171,8 +172,9 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   co_return Result{Operation::approval, Result::done, "", storeId};
 }
 
-// Withdraws a version from the store when somebody else has changed the book's record during its approval,
-// unless that was an approval of the same version.
+// Call this if an approval has failed because somebody else has changed the book's record. Withdraws the
+// version that this approval has put into the store. If the other person has approved the same version, it
+// stays in the store.
 static ReplyTask withdrawFromStore(std::string storeClass, std::string storeId, std::string booksClass,
                                    std::string objectId) {
   const Reply book = co_await getObject(booksClass, objectId);

@@ -1,5 +1,5 @@
-"""Asset packs: pictures for the creator's shelves. A pack is a folder below Assets/ of the tablet. If it
-contains folders, only these are shown."""
+"""Asset packs: the pictures that children can put into their own books. A pack is a folder below Assets/ on
+the tablet. The app shows the pictures in a folder only if the folder has no subfolders."""
 from crayons import crayon
 from kit import *
 from kit.friends import friend

@@ -1,4 +1,5 @@
-"""The pack of texts and speech bubbles, as it is built into the app. Its id is in the services' settings."""
+"""The pack of texts and speech bubbles, as it is built into the app. The setting `textPackId` of the services
+contains the id of its record."""
 import tables.text_pack  # noqa: F401
 
 

@@ -103,7 +103,8 @@ class EmitterContent : public Content {
       Ms age = now() - particle.born;
       Colour colour =
           between(particle.colour, particle.later, std::clamp(age / settings_.recolour, 0.0, 1.0));
-      // Returns the transform that centres the particle and scales it from this size to its own.
+      // Returns the transform that gives a disc or a picture of this size the position, rotation and size of
+      // the particle.
       auto transformFrom = [&](double width, double height) {
         return transform *
                Matrix::pose(particle.x, particle.y, particle.rotation,

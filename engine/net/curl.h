@@ -15,9 +15,9 @@ using Curl = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 // "http,https".
 Curl newTransfer(const char* protocols);
 
-// Checks a transfer that has ended. If IPv4 isn't available (the server has no such address, or the network
-// is IPv6-only), allows IPv6 and returns true: the transfer can be tried again. Many IPv6-only networks reach
-// IPv4 servers, too (NAT64).
+// A new transfer uses only IPv4. Call this function when the transfer has ended. If it has failed because the
+// server has no IPv4 address or the network has only IPv6, the function allows IPv6 and returns true. Then
+// the caller can try the transfer again. On many IPv6-only networks this also reaches IPv4 servers (NAT64).
 bool prepareIPv6Retry(const Curl&, CURLcode result);
 
 std::string errorText(CURLcode code);

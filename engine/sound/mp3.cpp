@@ -74,8 +74,9 @@ void addMissingLength(SoundFile& file) {
   if (frames < 2) return;  // it only looked like an MP3
 
   FrameHeader head = first;
-  head.bytes[1] |= 1;                                                         // without a checksum
-  head.bytes[2] = static_cast<unsigned char>(0x90 | (head.bytes[2] & 0x0C));  // a bit rate with enough room
+  // The new frame has no checksum. Its bit rate makes it large enough for `content`.
+  head.bytes[1] |= 1;
+  head.bytes[2] = static_cast<unsigned char>(0x90 | (head.bytes[2] & 0x0C));
   Bytes lengthFrame(std::size_t(head.size()), '\0');
   std::copy(head.bytes.begin(), head.bytes.end(), lengthFrame.begin());
   const char content[] = {

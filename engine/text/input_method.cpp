@@ -24,8 +24,9 @@ Composition& composition() {
 
 FieldContent* focusedContent() { return fieldContentOf(focusedField()); }
 
-// Returns true if an input method commits a word for the second time. Korean ones do that after finishWord(),
-// into the next field. A word that is really typed again is composed first.
+// Returns true if an input method commits the same word twice by mistake. Korean input methods do that:
+// finishWord() makes them commit the word into the old field, and then they commit it into the next field,
+// too. If the user really types the word again, the input method first shows it as unfinished text (preedit).
 bool isEcho(const QInputMethodEvent& event) {
   auto& current = composition();
   const QString& word = event.commitString();

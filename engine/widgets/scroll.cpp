@@ -136,8 +136,9 @@ struct ScrollState : Content {
   bool touched(const Touch& touch) {
     Object alive(node);
     if (touch.began()) {
-      if (!finger || !hasCapturedTouch(background))
-        startDrag(touch);  // another object may have captured the last touch
+      // If another object has captured the last touch, this list wasn't told that the touch has ended, and
+      // `finger` is still set.
+      if (!finger || !hasCapturedTouch(background)) startDrag(touch);
       return true;
     }
     if (touch.id != finger) return true;

@@ -247,8 +247,8 @@ TEST_F(Attack, WithManyLargeUploadsIsRefusedBeforeTheirFirstByte) {
                  ->request("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
                            "\r\nX-Session-Token: " + app.token +
                            "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
-  EXPECT_NE(answer.find("error"),
-            answer.npos);  // a quota of the account or the network refuses it
+  // Either the quota of the account or that of its IP address refuses the last upload.
+  EXPECT_NE(answer.find("error"), answer.npos);
 }
 
 TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
@@ -287,7 +287,8 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
 }
 
 TEST_F(Attack, WithManyReservationsLeavesSpaceForOtherAddresses) {
-  // One address can reserve at most an eighth of the disk: not much on a laptop with the folder in memory.
+  // One address can reserve at most an eighth of the disk. Each upload has to be smaller than that, even if
+  // the folder is on a small disk in memory.
   const auto large = std::to_string(
       std::min<std::uintmax_t>(499'000'000, std::filesystem::space(cloud->folder()).capacity / 9));
   std::vector<std::unique_ptr<TlsClient>> senders;

@@ -184,9 +184,10 @@ def touch(ask, on, *things, why=""):
 
 
 def bring(ask, on, *things, around=(), why=""):
-    """Bring up to three things to their places in a picture of 640 x 360: (thing, x, y). Places at the same
-    height are 300 apart, the first at 170 or more, because the review shows the right thing on the left of a
-    wrong one. `around`: the drawings in the picture, (thing, x, y, size)."""
+    """Bring up to three things to their places in a picture of 640 x 360: (thing, x, y). If the child makes a
+    mistake, the review shows the right thing to the left of its place. This needs room: x is at least 170,
+    and places at the same height are at least 300 apart. `around`: the drawings in the picture, (thing, x, y,
+    size)."""
     width, height = 640, 360
     def inside(sheet):
         left, top = 592 - width / 2, (342 if sheet.on_page else 362) - height / 2

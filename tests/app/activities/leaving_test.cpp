@@ -64,7 +64,8 @@ TEST(Activities, LeaveNothingBehind) {
         game.advance(200ms);
         EXPECT_EQ(game.sounds(), Texts{}) << effect << " left after " << time.count();
       }
-      // All stars have fallen by now. Those of StarEffect still exist, but are invisible.
+      // The stars that reward the child have all fallen by now. Some of them still exist, but they are
+      // invisible, so they don't count here.
       std::size_t left = 0;
       for (auto& object : game.findAll())
         left += object.content.find("star") == std::string::npos || object.onScreen;

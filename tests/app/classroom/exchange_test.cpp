@@ -16,7 +16,8 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   for (Device* pupil : {&mia, &tim}) join(*pupil);
 
   EXPECT_EQ(mia.openWork("Not Submitted"), "creator.work_space_small_panel");
-  const std::string fox = "Assets/Animals/Forest/fox.png";  // of a pack that the teacher doesn't have
+  // The teacher's tablet doesn't have this picture yet.
+  const std::string fox = "Assets/Animals/Forest/fox.png";
   mia.run(
       [](std::string fox) {
         creator::arr[0][0].push_back(sample::pictureOf(fox, 100, 100, creator::frame[0][0][0]));
@@ -48,9 +49,9 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   EXPECT_TRUE(lena.has("documents/" + fox));
   lena.grade("Slow & \"steady\" <3");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
-  lena.run([] {  // a list that was opened earlier may still download the work
-    parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
-  });
+  // A list that was opened before the teacher graded the work may download the work again only now. She must
+  // not lose her grade.
+  lena.run([] { parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array()); });
   lena.settle(31s);
   lena.restartAndOpenTopic();
   lena.openList();
@@ -103,7 +104,8 @@ TEST(Exchange, CanBeRepeatedWhereverTheAppWasKilled) {
     for (; !device.row("mia").starts_with(expectedRow) && tries < 100; ++tries) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      // Steps of 4 are small enough: the app also dies while it saves a row, which takes more operations.
+      // Each time the app dies 4 disk operations later. Saving a row takes more than 4 operations, so the app
+      // also dies in the middle of that.
       device.dieAtDiskOperation(4 * tries + 1);
       device.send(control);
       if (!device.running()) device.restartAndOpenTopic();
@@ -153,7 +155,8 @@ TEST(Exchange, KeepsAPupilsDifferentWorksOnTwoTablets) {
     EXPECT_EQ(tablet1.summary(), step.tablet1) << step.action;
     EXPECT_EQ(tablet2.summary(), step.tablet2) << step.action;
     if (&step != &steps[2]) continue;
-    tablet2.touch("2");  // the grade is in the pupil's own book, too
+    // A touch on the grade shows its stars. The app reads them from the pupil's own book.
+    tablet2.touch("2");
     EXPECT_TRUE(tablet2.shows("assets/stars/2.png"));
     tablet2.touch("assets/close.png");
   }
@@ -247,7 +250,8 @@ TEST(Exchange, MentionsNoOtherVersionToAPupilWithOneTablet) {
   mia.saveAndLeave();
   mia.openList();
   correct();
-  lena.run([] {  // like older apps, which don't send the version that they have read
+  // Sends an answer like an older app: it doesn't tell which version of the work the teacher has read.
+  lena.run([] {
     pack({{documents / "sch001.lena_owls/My_Animal/sch001.mia", "sch001.mia.zip"}}, isWorkFile, "", [] {
       parseHandlerPBF->uploadTeacherFeedbackForActivity(
           usersessiondata, "owls", "My_Animal", Json::array({{{"studentactivityfile", "sch001.mia.zip"}}}));
@@ -257,7 +261,8 @@ TEST(Exchange, MentionsNoOtherVersionToAPupilWithOneTablet) {
   EXPECT_EQ(read(), " The version from this tablet is in \"Open Existing Book\".");
 }
 
-// The teacher has graded the snail, but not sent the grade, when the other tablet hands in a slug.
+// The teacher has graded a work, but not sent the grade yet. Then the pupil hands in a different work from
+// her second tablet.
 TEST(Exchange, SendsNoFeedbackWithAWorkThatTheTeacherHasNotRead) {
   Cloud cloud;
   Device lena(cloud, "lena"), tablet1(cloud, "mia"), tablet2(cloud, "mia");
@@ -267,7 +272,9 @@ TEST(Exchange, SendsNoFeedbackWithAWorkThatTheTeacherHasNotRead) {
   lena.answer("What a snail!");
   lena.openList();
   lena.touch("selectall");
-  for (int step : {1, 2, 3}) {  // the lookup, the download and the upload
+  // To hand in a work, the tablet sends three requests to the storage: it looks up the stored version,
+  // downloads it, and uploads its own. Each of them fails once.
+  for (int step : {1, 2, 3}) {
     cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
     EXPECT_EQ(tablet2.send("submitActivity"), "ERROR - Failed to send the activity to t");
   }
@@ -306,8 +313,8 @@ TEST(Exchange, ChangesNoWorkThatTheTeacherHasOpen) {
   EXPECT_TRUE(lena.pageTexts().ends_with("a slug | ")) << lena.pageTexts();
 }
 
-// The teacher sends her answer after the other tablet has looked up the version in the storage, and before it
-// uploads its work.
+// The pupil hands in a different work from her second tablet. This tablet first looks up which version is in
+// the storage. Before it uploads its work, the teacher sends her answer to the first work.
 TEST(Exchange, KeepsAnAnswerThatIsSentDuringASubmission) {
   Cloud cloud;
   Device lena(cloud, "lena"), tablet1(cloud, "mia"), tablet2(cloud, "mia");
@@ -385,7 +392,8 @@ TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   EXPECT_TRUE(lena.shows("Submitted"));
 }
 
-// The teacher's other tablet has deleted the class meanwhile, and created a new one with its code.
+// While the teacher grades works on one tablet, she deletes the class on another one. There she also creates
+// a new class with the same code.
 TEST(Exchange, KeepsUnsentFeedbackWhenAClassIsRecreated) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
@@ -441,7 +449,8 @@ static void recreateClass(Device& teacher, Device& pupil) {
   pupil.openList();
 }
 
-// The feedback is only in the row of the teacher's list.
+// The pupil hands in a newer version before the teacher has sent her feedback on the older one. The newer
+// version replaces the teacher's copy of the work, so the feedback is only in the row of her list.
 TEST(Exchange, KeepsFeedbackOnAnOlderVersionWhenAClassIsRecreated) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), second(cloud, "mia");
@@ -476,7 +485,8 @@ static void submitAndAnswer(Device& teacher, Device& pupil) {
   teacher.sendAnswers();
 }
 
-// The work is handed in unchanged, and its old answer doesn't count in the new class.
+// The pupil hands in the same work again in the new class. The teacher's answer from the old class doesn't
+// count there.
 TEST(Exchange, AcceptsAnUnchangedWorkInARecreatedClass) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
@@ -490,7 +500,8 @@ TEST(Exchange, AcceptsAnUnchangedWorkInARecreatedClass) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
 }
 
-// Feedback that the teacher has sent under the old name doesn't count as unsent.
+// The pupil has received feedback, and has handed in a new version. Then the teacher is renamed. The app must
+// not show her the old feedback as if she still had to send it.
 TEST(Exchange, ShowsNoOldFeedbackOnANewWorkToARenamedTeacher) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -534,8 +545,9 @@ TEST(Exchange, AcceptsWorksThatTheServicesHaveLost) {
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 
-// The reply to the first tablet's upload was lost. So that tablet hands in the work again, after the pupil
-// has read the answer on the other tablet and continued there.
+// The pupil hands in a work from her first tablet, but the reply is lost, so this tablet doesn't know that
+// the work has arrived. On her second tablet she reads the teacher's answer and hands in a new version. Then
+// the first tablet hands in the older version again.
 TEST(Exchange, DeliversASecondAnswerToAnOlderVersion) {
   Cloud cloud;
   Device lena(cloud, "lena"), tablet1(cloud, "mia"), tablet2(cloud, "mia");
@@ -558,7 +570,8 @@ TEST(Exchange, DeliversASecondAnswerToAnOlderVersion) {
   EXPECT_EQ(tablet2.summary(), "Teacher Feedback, 2, Slow & slimy: snail");
 }
 
-// The pupil has read the answer and continued, but the list under her new name has no row for the work.
+// The pupil has read the answer and changed her work. Then she is renamed. The list under her new name has no
+// row for the work, so she can get the answer again.
 TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -573,7 +586,7 @@ TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
 }
 
-// On a full disk, the messages have to match the list.
+// On a full disk, the app may only report success if the list of works shows the new state.
 TEST(Exchange, ShowsCorrectMessagesOnAFullDisk) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");

@@ -1,4 +1,4 @@
-// A course item: its template, and the child's copies.
+// Templates: books that come with a course. Children copy them, and change the copies.
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
@@ -64,7 +64,8 @@ TEST(Templates, AreCopiedAndStayUnchanged) {
   EXPECT_TRUE(app.shows("Template"));
 }
 
-// In a class, the project itself is handed in, and the teacher answers in it.
+// In a class, pupils change the template itself instead of a copy. They hand it in, and the teacher adds her
+// feedback to it.
 TEST(Templates, AreEditedDirectlyInAClass) {
   App app;
   signIn(app, "sch001.mia");

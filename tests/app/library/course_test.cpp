@@ -100,7 +100,9 @@ TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
 
 TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
-  for (auto how : {"silent", "garbage"}) {  // the other download fails meanwhile, or is already stuck
+  // With "silent", the download of the other book fails while the child waits for the course's book. With
+  // "garbage", it has already failed, and blocks the queue until the child cancels it.
+  for (auto how : {"silent", "garbage"}) {
     Pupil app(store);
     app.openLibrary();
     app.openCategory("AnimalTales");

@@ -1,5 +1,5 @@
-"""Page effects as books write them: in the units of their frame, with drawings and sounds in place of file
-names."""
+"""The effects on the pages of books. The scripts that describe the books give positions in units of a frame,
+and contain drawings and sounds instead of file names. This module converts both to what the app expects."""
 import hashlib
 import re
 from typing import NamedTuple
