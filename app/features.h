@@ -15,7 +15,7 @@ inline bool areAllFeaturesEnabled = false;  // enables all features, regardless 
 bool isFeatureEnabled(std::string_view name);
 
 enum class Account { required, optional };
-// Calls `open` if the user may continue. Otherwise shows what is missing, or asks an adult to sign in.
+// Calls `open` if the user may continue. Otherwise asks an adult to sign in, or shows that files are missing.
 void openIfAllowed(const std::function<void()>& open, Account account = Account::required);
 
 void openCreator();  // with the user's own books

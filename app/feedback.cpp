@@ -26,7 +26,8 @@ std::string earlierMessages;
 bool sending = false;
 Group sendingNotice;
 
-// The last message, until it has arrived. Its author finds it again after closing the page.
+// The message that was sent last, until the services have received it. If its author closes the page before
+// that and opens it again, the text is still there.
 struct {
   std::string text, writer, earlier, stamp;
 } unsent;
@@ -70,7 +71,8 @@ void showMessage(const Overlay& page, const std::string& message, const Area& ar
 
 void open(const Form& newForm) {
   form = &newForm;
-  // A message that is sent again replaces its entry in the file.
+  // If the last message hasn't arrived, the user can send it again. It then replaces its entry in the file
+  // with the user's messages.
   const bool isRetry = !unsent.text.empty() && unsent.writer == user().name();
   earlierMessages = isRetry ? unsent.earlier : readFile(messageFileOf(user().name())).value_or("");
   sending = false;

@@ -1,4 +1,5 @@
-// A teacher's list of an activity, in a class of 35 with 20 activities: the time to read and build it.
+// Measures how long it takes to read and build a teacher's list of the works for one activity. The class has
+// 35 pupils and 20 activities.
 #include <sstream>
 
 #include "app/course/grading.h"

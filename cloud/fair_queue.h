@@ -17,16 +17,17 @@ class FairQueue {
   explicit FairQueue(int slots, Clock clock = now) : freeSlots_(slots), clock_(std::move(clock)) {}
 
   struct Requester {
-    // Members of a group share their usage. While a member has a slot, the last free one is for other groups.
+    // Members of a group share their usage. While a member has a slot, the last free slot is kept for
+    // other groups.
     std::string group;
-    std::string name = "";  // the member of the group, which has one slot at a time
+    std::string name = "";  // the member of the group; each member has only one slot at a time
     std::function<bool()> isConnected = [] { return true; };  // the wait ends when it returns false
   };
 
  private:
   // Usage in seconds. It grows while a slot is in use.
   struct Usage {
-    double used = 0;               // in finished slots, minus the start times of the active ones
+    double used = 0;               // in finished slots, minus the start times of active ones; see `total`
     int active = 0, requests = 0;  // `requests`: waiting or active
     double total(double now) const { return used + active * now; }
     void arrive(double now, double baseline);

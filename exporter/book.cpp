@@ -20,10 +20,10 @@
 namespace exporter {
 namespace {
 
-// The subfolders of the documents folder that contain packs.
+// The subfolders of the documents folder that contain packs of pictures and characters.
 constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
-// This device's own pictures, in the same folder as the packs. A submitted book could refer to them, and they
-// would be published.
+// Next to the packs there is a folder with this device's own pictures. Exported books must not use it: a
+// submitted book could refer to these pictures, and they would be published.
 constexpr auto privatePictures = "User";
 
 // Returns the documents folder with the packs for a book: the one that contains the book, or this user's
@@ -44,7 +44,8 @@ void linkPacks(const files::path& book) {
       if (const auto name = entry.path().filename(); name != privatePictures)
         files::create_symlink(entry, to / packs / name);
   }
-  // The app's own packs are available even if nobody has ever opened the app, as on a school's server.
+  // When the app is opened, it unpacks its built-in packs into the documents folder. On a school's server
+  // perhaps nobody has ever opened it. So missing built-in packs are linked from the app's resources.
   for (std::string packs : {"Assets", "Common"}) {
     files::create_directories(to / packs);
     for (auto& entry : files::directory_iterator(*fullPath("creator/" + packs)))

@@ -17,7 +17,7 @@ struct Piece {
 };
 
 Run run;
-std::vector<Piece> pieces;  // in the order in which they were thrown
+std::vector<Piece> pieces;  // in the order in which they are thrown onto the screen
 double width, height;       // of a piece
 Object guide, finishedPicture;
 
@@ -46,8 +46,9 @@ void sparkle() {
       700, 2000, random(0, 100));
 }
 
-// The movement of a star in the second wave, which flies further than the first. Each star uses a random row
-// of a table, so repeated rows are likelier.
+// When the puzzle is complete, stars fly over it in two waves. Those of the second wave fly further. Each of
+// them takes its movement from a random row of one of these tables. Some movements are in several rows, which
+// makes them more frequent.
 struct Flight {
   int across, down;  // directions
   bool grows;
@@ -97,7 +98,8 @@ void complete() {
 
 // ---- Moving the pieces ----
 
-// While a piece is held, the other loose ones are hidden and the guide shows through the placed ones.
+// The guide is a sketch of the whole picture, behind the pieces. While the child holds a piece, the other
+// loose pieces are hidden, and the placed ones become translucent, so that the child can see the guide.
 void showGuideWhileHeld() {
   const bool isAnyHeld = std::ranges::any_of(pieces, &Piece::isHeld);
   for (auto& piece : pieces) {

@@ -55,8 +55,8 @@ Scroll addListView(const Group& into, double width, double height, bool hasBar) 
 struct DropDownParts {
   Group box, list;  // the list replaces the box
   Object outside;   // closes the list when it is touched
-  // When the list opens, a row appears under the finger. This area lets touches through to it, except for the
-  // second tap of a double tap.
+  // When the list opens, a row appears under the finger. After a double tap, the second tap would choose this
+  // row. This area in front of the row blocks that tap, and lets all other touches through.
   Object tapFilter;
 
   void show(bool isOpen) const {

@@ -1,5 +1,7 @@
-// Shared by the two lists of an activity, the teacher's (list_handler.h) and the pupil's
-// (list_handler_student.h): the panel that slides down over a topic, and the archives for sending works.
+// In an activity of a course, pupils make works and hand them in, and the teacher sends them back with
+// feedback. The teacher's list of these works (list_handler.h) and the pupil's page about her own work
+// (list_handler_student.h) share the code in this file: the panel that slides down over the topic's screen,
+// and the archives in which works are sent.
 #pragma once
 
 #include "app/controls/overlay.h"
@@ -27,14 +29,15 @@ class ActivityPanel : public Overlay {
   bool isClosing_ = false;
 };
 
-// Asks for confirmation before works are handed in, sent back or ordered as copies.
+// Asks for confirmation before works are handed in or sent back. If `isOrder` is true, asks before printed or
+// electronic copies of them are ordered, and shows the prices.
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes);
 
 // Returns a message if a work has too many elements to be handed in or opened, else "". Each element costs
 // the receiving device time whenever it draws a frame.
 std::string sizeErrorText(const creator::Pages<creator::projectObject>& pages);
 
-// Whether a project's file is part of the work, by its name.
+// Returns whether a file with this name in a project's folder has to be sent with the work.
 bool isWorkFile(const std::string& file);
 bool isLowercaseWorkFile(const std::string& file);  // only with a lowercase ending: not "Cat.PNG"
 

@@ -115,7 +115,8 @@ void handleResponse(const Entry& entry, const HttpResponse& response) {
     reportOnce(entry, "Error: Network error - Asset pack Download Failed.");
     return finishCurrent();
   }
-  // The next download would fail, too. The queue continues when the title page opens or a pack is requested.
+  // Without a connection or free space, the next download would fail, too. So the queue stops here. It
+  // continues when the title page opens or a pack is requested.
   isDownloading = false;
   reportOnce(entry, downloadErrorText(
                         response,
@@ -200,7 +201,8 @@ void CreatorClient::rescheduleDownloads() {
     for (auto& row : waiting) setStatus(row["objectId"], "DOWNLOAD");
     return true;
   });
-  // Outside of the transaction, since after a failed write nothing can be read inside it.
+  // `enqueue` reads the database. In a transaction this would be impossible after a failed write, so it is
+  // called outside.
   for (auto& row : waiting)
     enqueue(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
 }

@@ -17,8 +17,9 @@ inline Mode whichMode = Mode::none;
 inline int currentPage = 0, currentRow = 0, currentFrame = 0;  // a project may have no page
 
 inline constexpr int noElement = -1;
-// The view at index i shows `rowElements()[i]`, and is empty if that element was deleted. Always change both
-// lists. (A comic's overview, where elements can't be changed, has the views of both rows.)
+// The view at index i shows `rowElements()[i]`, and is empty if that element was deleted. Always change
+// `elementViews` and `rowElements()` together. (A comic's overview, where elements can't be changed, has the
+// views of both rows.)
 inline std::vector<ElementView> elementViews;
 inline int selectedElement = noElement;  // index in both lists
 inline int selectionCount = 0;           // number of calls of `select`, also for the same element
@@ -28,7 +29,7 @@ inline int selectionCount = 0;           // number of calls of `select`, also fo
 struct Layers {
   Group page;
   Group controls;  // the controls around the page
-  Group corners;   // those of them that are hidden while a shelf is open
+  Group corners;   // the part of `controls` that is hidden while a shelf is open
   Group bars;      // toolbars along the top (controls.h)
   Group marks;     // the selection box of a comic, and the cloud that replaces a deleted element
   Group shelves;
@@ -51,7 +52,8 @@ void showPageOverview();  // the current page, with its controls
 void showFrameEditing();
 void clearView();           // removes the current view with all its controls
 void redrawPlaceholders();  // redraws elements whose files were missing
-// Draws the elements that were added only to the row's list, and selects the topmost element.
+// Draws the elements that were added to `rowElements()` but have no view yet. Then selects the topmost
+// element.
 void showCurrentFrameElements();
 // Draws an element in its frame, with touch handling.
 ElementView drawForEditing(projectObject& element, CharacterMotion motion = CharacterMotion::none);

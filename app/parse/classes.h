@@ -1,6 +1,6 @@
-// The class that a tile on this device stands for. Its teacher may have deleted it on another device and
-// created a new class with the same code. The tile, the course and the works on this device then still belong
-// to the old class.
+// The app shows each school class of the user as a tile. The teacher may have deleted a class on another
+// device and created a new one with the same code. Then the tile, the course and the works on this device
+// still belong to the old class. `refreshClass` finds this out.
 #pragma once
 
 #include "app/parse/tasks.h"

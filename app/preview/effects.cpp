@@ -1,5 +1,6 @@
-// Elements with a recorded effect, and those that the child has placed in front of them. They are part of the
-// page until their frame fills the screen. Then copies of them play in front of the page, in the same order.
+// Plays the effects that the child has recorded for elements of a page. While the whole page is shown,
+// nothing moves. When a frame fills the screen, copies of its elements with effects play in front of the
+// page. Elements in front of a moving element are copied there, too, so that they stay in front of it.
 #include <algorithm>
 
 #include "app/effects/recorded.h"

@@ -271,14 +271,16 @@ Database openDatabase(const Path& file, bool isCache) {
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
                             nullptr, lower, nullptr, nullptr);
-    // SQLite only reads the file at the first statement.
+    // SQLite reads the file only at the first statement. This one finds out whether the file is damaged.
     result = sqlite3_exec(open->handle, isCache ? "SELECT name FROM sqlite_schema" : "PRAGMA schema_version",
                           nullptr, nullptr, nullptr);
   }
   bool unreadable = isCache && result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
   bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || unreadable);
   std::string aside = damaged ? disk::renameDamaged(*absolutePath) : "";
-  for (auto part : {"-journal", "-wal"})  // otherwise SQLite would apply them to the next file
+  // The journals of a damaged file are renamed with it. Otherwise SQLite would apply them to the new file
+  // that replaces it.
+  for (auto part : {"-journal", "-wal"})
     if (!aside.empty()) disk::rename(*absolutePath + part, aside + part);
   if (result != SQLITE_OK)
     open->logFailure(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));

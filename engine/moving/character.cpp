@@ -10,11 +10,11 @@
 namespace engine {
 namespace {
 
-// Everything about a character that an animation can change.
+// Everything about a character that an animation can change. A slot is a place for a picture on a bone.
 struct Stance {
   std::vector<Pose> bones;
   std::vector<Colour> colours;  // of the slots
-  std::vector<int> shown;       // by slot, an index in its names
+  std::vector<int> shown;       // for each slot, the index of the shown picture in `Slot::names`
   int order = 0;
 };
 
@@ -46,8 +46,9 @@ struct Character::State {
   int skinIndex = 0;
   std::function<void(const std::string&)> happened{};
 
-  Stance initialStance{}, stance{}, layerStance{};  // the initial and the current one, and one to blend in
-  std::vector<Layer> layers{Layer()};               // the newest last
+  // `stance` is the current one. `layerStance` is the stance of a single animation, before it is blended in.
+  Stance initialStance{}, stance{}, layerStance{};
+  std::vector<Layer> layers{Layer()};  // the newest last
   bool hasMoved = false;
 
   // What each slot shows on the stage.
@@ -112,7 +113,8 @@ struct Character::State {
     if (!layer.animation) return;
     for (auto& track : layer.animation->tracks) {
       bool isName = track.kind == Track::attachment || track.kind == Track::order;
-      if (isName && layer.time < track.keys[0].time) continue;  // the initial pose's value applies until then
+      // Before the first key, a slot shows its initial picture, and the initial order applies.
+      if (isName && layer.time < track.keys[0].time) continue;
       auto values = track.valuesAt(layer.time);
       switch (track.kind) {
         case Track::x:

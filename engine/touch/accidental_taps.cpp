@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-// A finger that is down or went up less than a second ago, and the protected objects that it may press.
+// A finger that is down or went up less than a second ago. `pressable` has the objects that it may press, of
+// those that are protected against accidental taps.
 struct RecentTouch {
   int finger;
   double x, y;
@@ -21,8 +22,8 @@ struct RecentTouch {
 // An object that is protected against accidental taps.
 struct ProtectedObject {
   Object object;
-  bool acceptsPersistence = false;  // after two seconds of continued tapping
-  std::optional<Ms> appearedAt{};   // if a finger was tapping there
+  bool acceptsPersistence = false;  // after two seconds of continued tapping, the taps count
+  std::optional<Ms> appearedAt{};   // only set if it has appeared where a finger was tapping
 };
 
 struct TapState {
@@ -39,8 +40,8 @@ bool isNear(const Object& object, double x, double y) {
   return std::hypot(x - xNearest, y - yNearest) <= 40;
 }
 
-// Whether both touches may be on the same button. If they are further apart, the second one was aimed, even
-// if it is on the same large object.
+// Returns whether a touch at this point may be on the same button as a recent touch. A touch further away is
+// deliberate, even if both are on the same large object.
 bool isSameSpot(const RecentTouch& recent, double x, double y) {
   constexpr double widestButton = 250;
   return std::hypot(recent.x - x, recent.y - y) <= widestButton;
@@ -72,7 +73,8 @@ bool isDeliberatePress(const Object& target, int finger, double x, double y) {
   });
   RecentTouch recentTouch{finger, x, y, {}};
   for (auto& entry : state.protectedObjects) {
-    if (!isNear(entry.object, x, y)) continue;  // includes near misses, which don't end the tapping
+    // A touch that just misses the object is treated like a touch on it, so it isn't a pause in the tapping.
+    if (!isNear(entry.object, x, y)) continue;
     if (!isReachable(entry.object, x, y))
       entry.appearedAt.reset();
     else if (mayPress(entry, x, y))

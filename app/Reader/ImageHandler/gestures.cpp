@@ -24,8 +24,9 @@ struct Gesture {
 
 }  // namespace
 
-// Lifting any finger ends the gesture, and the next touch starts a new one. The object captures all
-// touches until the last finger is lifted, so that the remaining fingers don't turn the page.
+// One finger moves the object, and two fingers resize it. Lifting any finger ends the gesture, and the next
+// touch starts a new one. The object captures all touches until the last finger is lifted, so that the
+// remaining fingers don't turn the page.
 void makeAdjustable(const Object& object, std::function<void(Change)> changed) {
   object.onTouch([=, gesture = Gesture()](const Touch& touch) mutable {
     const Object& object = touch.target;

@@ -70,7 +70,7 @@ void buildHomeButton() {
 
 void buildControls() {
   iBookEffects::onGameStarted = refreshControls;
-  // A tap on an arrow counts as a tap on the page's edge, also when a game is open below it.
+  // A tap on an arrow counts as a tap on the page's edge, also while a game is open behind the arrow.
   previousArrow =
       screen.add(picture(assets + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
   nextArrow = screen.add(picture(assets + "next.png"))

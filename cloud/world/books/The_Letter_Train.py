@@ -1,5 +1,5 @@
-"""The letters A to Z to write. Each is a ticket for one more passenger, and the scene in the carriage has
-another word with this letter."""
+"""The child writes the letters A to Z. Each letter is the ticket of a new passenger: A is the ticket of the
+apple. Next to it, a scene in the carriage tells of other things with this letter, such as an ant."""
 from kit.words import ALPHABET, WORDS
 
 from book import *

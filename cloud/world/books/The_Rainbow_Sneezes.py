@@ -12,7 +12,8 @@ LANDINGS = (("red", "lady-beetle", "garden", "Red falls on the ladybird."), ("or
             ("brown", "bear", "forest", "All colours at once? “That makes brown,” says the bear."),
             ("white", "swan", "pond", "“Not on me!” says the swan. She stays white."),
             ("black", "black-cat", "night", "And at night, the cat is black."))
-# Colour-blind children may confuse neighbours in this list.
+# Colour-blind children may confuse colours that are close to each other in this circle. So the wrong balloons
+# in the game have colours that are at least four places away from the right one.
 ROUND = "red brown green orange yellow white pink purple blue black".split()
 
 

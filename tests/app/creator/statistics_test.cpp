@@ -1,4 +1,5 @@
-// The store's data about a child's books, from the services to the list.
+// The services have data about a child's books in the store, such as ratings. The app has to fetch this data
+// and show it in the child's list of books.
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 

@@ -63,7 +63,8 @@ struct Computer : App {
 }  // namespace
 
 TEST(SharedHome, KeepsChangesSavedOnTheOtherComputer) {
-  for (const std::string addedWords : {"a ", ""}) {  // at the first computer, before the second continues
+  // The words that the child writes on the first computer before she opens the book on the second one.
+  for (const std::string addedWords : {"a ", ""}) {
     Computer first;
     if (!addedWords.empty()) first.write("a");
     first.autosave();
@@ -118,8 +119,8 @@ TEST(SharedHome, AllowsAlternatingBetweenTheComputers) {
   }
 }
 
-// Without the message the child would continue with old pages, and her next save would replace the newer
-// ones.
+// The message asks the child to close the book and open it again. Without the message she would continue with
+// old pages, and her next save would replace the newer ones.
 TEST(SharedHome, ShowsTheMessageUntilTheBookIsOpenedAgain) {
   Computer first;
   Computer second(first);
@@ -198,7 +199,8 @@ TEST(SharedHome, KeepsDetailsChangedOnTheOtherComputer) {
   }
 }
 
-// An upload ends while the child continues with the book.
+// The child continues with a book while it is uploaded. When the upload ends, the app marks the book as
+// published. This isn't a change on another computer.
 TEST(SharedHome, GivesNoMessageAfterItsOwnPublishing) {
   for (bool isChanged : {false, true}) {
     Computer first;
@@ -284,7 +286,7 @@ TEST(SharedHome, ShowsTheMessageInEditorAndPreview) {
   EXPECT_TRUE(first.isWarned());
 }
 
-// Autosaves that are based on older pages are ignored.
+// An autosave is ignored if it is based on pages that are older than the last save.
 TEST(SharedHome, LetsTheLastSaveWin) {
   struct Case {
     const char* what;

@@ -122,7 +122,8 @@ TEST(Photo, ShowsOnlyTheFrameThatWasOpen) {
   });
   press(app, next);
   app.touch("creator/snap.png");
-  app.touch(next);  // the second page is empty
+  // A photo is saved after a short delay. During this delay the child opens the next page, which is empty.
+  app.touch(next);
   app.advance(1s);
   EXPECT_EQ(app.toasts(), Texts{"Screen-shot has been saved in the gallery."});
 

@@ -1,6 +1,6 @@
-// A randomized test of the review, with two authors, an editor and two reviewers. Network, disk and batteries
-// fail now and then. Most users have two tablets, whose lists may be outdated, and sometimes two users act at
-// the same time.
+// A randomized test of how books are reviewed before they are published. Two authors submit books, and an
+// editor and two reviewers judge them. Network, disk and batteries fail now and then. Most users have two
+// tablets, so the list of books on a tablet may be outdated. Sometimes two users act at the same time.
 #include <algorithm>
 #include <filesystem>
 #include <future>
@@ -21,8 +21,9 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
                       "reviewing your book for quality purposes. Please check the publishing status of your "
                       "book in \"Open Existing Book\" page.";
 
-// An operation, its result if it succeeds, and what the services must have stored then: the given text in
-// `field`, and one of these `states`, since others may have continued with the book.
+// A step of the review. If it succeeds, the app reports `result`. Then the services must have stored the text
+// that the user has given (a comment, or the name of a reviewer) in this `field` of the book's record. The
+// book must be in one of these `states`: there are several, because other users may have continued with it.
 struct Operation {
   Person::Act act;
   std::string result, field;
@@ -34,7 +35,8 @@ const Operation assignment{
     rejection{reject, "ReviewModeRejectBookByEditor", "comments", {"Done"}},
     approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
-// These messages ask the user to sync. If the user still has the book after that, the operation must succeed.
+// These messages ask the user to sync. If the user still has the book after that, a second attempt must
+// succeed.
 const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
                    "The author has sent a newer version of this book. Please sync the books and read it.",
                    "Somebody has continued the review of this book. Please sync the books."};
@@ -60,7 +62,7 @@ class Tablet : public ReviewTablet {
     return all;
   }
 
-  Json list = Json::array();  // as the screen shows it
+  Json list = Json::array();  // the books to review, as the tablet shows them
   Texts written;
 };
 
@@ -79,7 +81,8 @@ class Day {
   void runStep(const std::string& words) {
     const Act act = randomAct(words + "a.");
     if (faults_.randomUpTo(5) > 1) return runAct(act, faults_.randomUpTo(3) > 1);
-    // One user waits for a reply, which may be outdated when it arrives.
+    // This user has to wait for a reply. Another user acts in the meantime, so the reply may be outdated when
+    // it arrives.
     cloud_.fail({{.service = faults_.randomUpTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
                   .first = faults_.randomUpTo(5),
@@ -90,7 +93,9 @@ class Day {
     auto slower = std::async(std::launch::async, [&] { runAct(act, false); });
     EXPECT_TRUE(waitUntil(
         [&] { return cloud_.hasHeldRequest() || slower.wait_for(0s) == std::future_status::ready; }));
-    if (!cloud_.hasHeldRequest()) cloud_.heal();  // else the other user would have to wait
+    // If no request of the first user was held, one of the second user would be held instead, and nothing
+    // would release it.
+    if (!cloud_.hasHeldRequest()) cloud_.heal();
     runAct(other, false);
     cloud_.heal();
     slower.get();
@@ -175,7 +180,8 @@ class Day {
   static bool has(const std::string& pages, const std::string& words) {
     return pages.find(words) != pages.npos;
   }
-  // Returns whether somebody else has received these words, even without a reply to this tablet.
+  // Returns whether another user has received these words. The tablet that has sent them may not know this,
+  // because the reply may have been lost.
   bool wasReceived(const Tablet& from, const std::string& words) const {
     return std::ranges::any_of(passedOn_,
                                [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||
@@ -257,7 +263,7 @@ class Day {
         words);
     tablet.settle();
     attempt(tablet, [](const Json&) {
-      stopProgressDialog("");  // this operation has no busy dialog
+      stopProgressDialog("");  // `attempt` opens a busy dialog, which a submission doesn't close
       parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
     });
     if (!tablet.shows(sent)) return false;
@@ -268,7 +274,7 @@ class Day {
     return true;
   }
 
-  // Everybody who has a book gives a verdict.
+  // The reviewers and the editor judge all books that they have.
   void finishReviews(const std::string& words) {
     withFault_ = false;
     for (auto name : {"ravi", "bo"}) {
