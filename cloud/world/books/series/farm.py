@@ -18,7 +18,7 @@ ANIMALS = {
     "hi": (("dog", "कुत्ता बोला, “भौं-भौं!”", "भौं भौं"), ("cat", "बिल्ली बोली, “म्याऊँ!”", "म्याऊँ"), ("goat", "बकरी बोली, “में-में!”", "में में"),
            ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”", "और मुन्ना क्या बोला? “भौं-भौं!”"),
 }
-# For the cover, on which the first animal speaks: the colour of its word, and the index of the animal that listens.
+# The first animal speaks on the cover: the colour of its word, and the index of the animal that listens.
 COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
 QUIET = {"en": "Shh!", "de": "Leise!", "fr": "Chut|Chute !", "es": "¡Silencio!", "hi": "चुप!"}
