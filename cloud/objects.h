@@ -73,15 +73,17 @@ class Objects : public ObjectReader {
   // Runs `changes` as one transaction, which is rolled back if they throw.
   void transaction(const std::function<void()>& changes);
 
-  // Prepares for many simultaneous requests. From now on no statement may take more than a second of CPU
-  // time, and a change survives a power failure only after `syncToDisk`: one sync serves all threads that
-  // wait for it. `file` is the path of the same database, for the connections of `ReadConnection`.
+  // Prepares for many simultaneous requests. From now on, a statement fails if it takes more than a second of
+  // CPU time. Changes aren't synced to disk one by one any more: a change survives a power failure only after
+  // `syncToDisk`, and one sync serves all threads that wait for it. `file` is the path of this database,
+  // which `ReadConnection` opens again.
   void allowConcurrentUse(const engine::Path& file);
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
-  // Reads on a database connection of its own, so that nobody waits for its queries. The constructor waits
-  // until a connection is free. A second one in the same thread throws std::logic_error: threads that keep
-  // one while they wait for another could block each other.
+  // Reads on a separate database connection, so that other threads don't have to wait for its queries. The
+  // constructor waits until a connection is free. A thread may have only one `ReadConnection` at a time, or
+  // the constructor throws std::logic_error. Otherwise two threads could wait forever for each other's
+  // connection.
   class ReadConnection : public ObjectReader {
    public:
     explicit ReadConnection(Objects& objects);

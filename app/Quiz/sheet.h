@@ -10,7 +10,7 @@ namespace app::Quiz {
 struct Host {
   std::function<void(const Sheet&)> heading;               // draws the question's text
   std::function<Path(const std::string&)> picture, sound;  // find a file by its name in the question
-  std::function<void()> answered{};  // called when a touch submits the answer, on a page
+  std::function<void()> answered{};  // for the page's quiz: called when a touch submits the answer
 };
 
 // A picture from the app's quiz assets.
@@ -38,8 +38,9 @@ struct RowLayout {
   double firstY;  // the centre of the first row
   double step;    // the distance between rows
 };
-// Arranges the rows of the answers: lines of text, and boxes whose height is `boxSteps` times the distance
-// between rows. `step`: this distance if there is enough space.
+// Arranges the rows of the answers. Each row is a line of text or a box. `step` is the wanted distance
+// between rows; the result has a shorter distance if there isn't enough space. `boxSteps` is the height of a
+// box, relative to the distance between rows.
 RowLayout placeRows(const Question& question, double step, double boxSteps);
 
 // The drawing functions for all types of questions. Cheap to copy, for example into touch handlers.
@@ -52,15 +53,17 @@ struct Sheet {
 
   Answer& answer() const { return question->answer; }
 
-  // Pictures and texts swallow touches, because a double tap on the page below would close its frame. A
-  // missing picture is replaced by a blank card of this size, which can still be touched and moved.
+  // Pictures and texts swallow touches. Otherwise a double tap on them would reach the book's page below, and
+  // close the page's open frame. A missing picture is replaced by a blank card of this size, which can still
+  // be touched and moved.
   Object picture(const std::string& name, double width = 160, double height = 160) const;
   // Draws a text, with a smaller font if it would exceed this height.
   Text words(const std::string& text, TextStyle style = {.size = 30}, double height = canvasHeight) const;
 
   void drawAnswersPicture(double x, double width) const;  // the picture behind the answers
 
-  // Adds an animal on the right if the answers, which start at x, leave enough space. Does nothing on a page.
+  // Adds an animal on the right if the answers, which start at x, leave enough space. Does nothing in the
+  // page's quiz.
   void drawCompanion(double x, double fontSize) const;
 
   Object asset(const std::string& name) const { return quizAsset(name).into(root); }

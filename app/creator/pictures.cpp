@@ -16,12 +16,14 @@ std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
 
 void cleanUpExtraImage() {
   if (projectName.empty()) return;
-  // Pictures that were removed without saving are still used by the files.
+  // If the child has removed a picture from the book without saving the book, the saved files still need the
+  // picture.
   auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
   if (!saved) return;
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
-  for (auto& deletion : autosaveDeletions())  // the autosave of another computer, if any
+  // The same book may be open on another computer. The autosave of that computer needs its pictures, too.
+  for (auto& deletion : autosaveDeletions())
     if (deletion.file.name.ends_with("arr.xml"))
       used.merge(ownPictures(loadArrXml(deletion.file.name).value_or(Pages<projectObject>())));
   for (auto& file : listFolder(projectFolder()))

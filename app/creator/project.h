@@ -91,7 +91,7 @@ struct Project {
   Pages<projectObject> arr;
   Pages<projectFrame> frame;
   BookDetails book;
-  std::string plot;         // "": `firstPlot`
+  std::string plot;         // from the story machine; if it is empty, `firstPlot` is used
   Json categories, grades;  // the criteria for grading, and the stars for each
 };
 Project openProject();

@@ -32,8 +32,9 @@ bool ReviewedBook::hasLocalCopy() const {  // a full disk may have left an empty
   return !folder.empty() && !listFolder(documents / ("Review/" + folder)).empty();
 }
 
-// The `status` of an entry is its state on this device, or the book's `reviewstatus` if it is ready. The
-// `status` of the book's record is another field.
+// The result has a field `status`. For an entry that is ready, this is the book's `reviewstatus`. For any
+// other entry, it is the state on this device. The book's record in the services also has a `status`, but
+// with another meaning.
 Json ReviewEntry::toJson() const {
   static const std::map<State, const char*> texts{{waiting, "Initialized"},
                                                   {outdated, "Old"},
@@ -104,8 +105,9 @@ Json newStateOf(const Json& book) {
   return changes;
 }
 
-// Changes a book's record. `bookXml` is the precondition: the version that the user has read. Older services
-// don't allow reviewers to send it.
+// Changes a book's record. `changes` contains `bookXml`, the URL of the version that the user has read. If
+// the author has sent another version since, the services refuse the change. Older services don't allow
+// reviewers to send this field, so the second attempt omits it.
 ReplyTask updateRecord(std::string booksClass, std::string objectId, Json changes) {
   Reply reply = co_await updateObject(booksClass, objectId, changes);
   if (reply.error == "You are not allowed to do this.") {
@@ -180,7 +182,8 @@ ReviewEntry::State stateAfter(const Reply& reply) {
              : ReviewEntry::notMoved;
 }
 
-// Corrections in books that the list doesn't show any more become books of the user's own.
+// If the user has corrected a book that the list doesn't show any more, the corrected copy becomes a book of
+// the user's own.
 void keepCorrections(ReviewList& list) {
   std::set<std::string> shown;
   for (auto& entry : list.books) shown.insert(textAt(entry.book, "objectId"));
@@ -228,7 +231,8 @@ void abortSync(ReviewListener listener, ReviewList& remaining, const ReviewList&
 // Repeats the failed requests to move books to their next state on the service, and delivers the list.
 DetachedTask moveBooks(ReviewListener listener, ReviewList& remaining, ReviewList list) {
   int errors = 0;
-  Ms lastAnswer = now();  // also limits the time, since each timeout takes half a minute
+  // The retries also end after two minutes without success, since each timeout takes half a minute.
+  Ms lastAnswer = now();
   for (auto& entry : list.books) {
     while (entry.state == ReviewEntry::notMoved) {
       Reply reply =
@@ -277,8 +281,9 @@ DetachedTask fetchBooks(ReviewListener listener, ReviewList& remaining, ReviewLi
     if (!isWaiting && entry.state != ReviewEntry::outdated) continue;
     const bool isNamed = !ReviewedBook(entry.book).folder.empty();
     if (isNamed && entry.book["reviewstatus"] == "EdDld") {
-      // An interrupted assignment may have left a correction in the storage. Otherwise there is only the
-      // author's upload.
+      // This book hasn't reached a reviewer yet, so normally only the author's upload exists. But if an
+      // editor's attempt to assign the book to a reviewer was interrupted, the review storage may already
+      // have the editor's corrected version.
       s3::Result lookup;
       if (storageAnswers) lookup = co_await lookUpArchive(entry.book);
       storageAnswers = storageAnswers && !isStorageError(lookup);
@@ -316,7 +321,8 @@ bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step foun
   listener.note(
       {Operation::sync, added.books.empty() && !reply.failed() ? none : found, reply.error, added.toJson()});
   if (reply.failed()) listener.end({Operation::sync, Result::noList, reply.error});
-  // A book may have changed its state since the previous query.
+  // If a book has changed its state since an earlier query, both queries return the book. Then the older
+  // entry is removed.
   std::erase_if(list.books, [&](auto& entry) { return ids.contains(textAt(entry.book, "objectId")); });
   list.books.insert(list.books.end(), added.books.begin(), added.books.end());
   return !reply.failed();
@@ -325,7 +331,7 @@ bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step foun
 // Returns the books of the list. Marks a book as outdated if its newest version isn't on this device, or if
 // the copy has unsent corrections by another user.
 Task<std::vector<ReviewEntry>> markOutdated(ReviewList list) {
-  bool storageAnswers = true;  // after a timeout, the next books don't wait for it again
+  bool storageAnswers = true;  // after a timeout, the storage isn't asked about the next books
   for (auto& [book, state, isFromAuthor] : list.books) {
     if (state == ReviewEntry::waiting) continue;
     s3::Result lookup;
@@ -373,8 +379,9 @@ DetachedTask syncAsReviewer(ReviewListener listener, ReviewList& remaining, std:
   auto entryIn = [ownList = list](const std::string& next) {
     return [=](const Json& book) -> std::optional<ReviewEntry> {
       if (!isNewlySubmitted(book)) return listEntry(book, next);
-      // Assigns the copy to this reviewer, so that `keepCorrections` finds it: older apps didn't store its
-      // user.
+      // The author has submitted this book again, so the list omits it. `keepCorrections` will save the
+      // reviewer's corrections, but only from copies that belong to the reviewer. Older apps didn't store
+      // whose copy it is, so the copy is assigned to the reviewer first.
       (void)ReviewCopy(book).assignTo(ownList);
       return std::nullopt;
     };
@@ -399,8 +406,9 @@ DetachedTask listReviewers(ReviewListener listener) {
   listener.end({Operation::reviewers, Result::done, "", reviewers.result});
 }
 
-// Whether the record has all these values. If it has them before a change, only the reply to an earlier
-// attempt was lost. The next user may have moved the book to one of the `laterStates` since.
+// Returns whether the record has all values in `changes`. If it has them before they are sent, an earlier
+// attempt has succeeded, and only its reply was lost. The next user may have moved the book to one of
+// the `laterStates` since, which is accepted, too.
 bool hasValues(const Json& submitted, const Json& changes, const std::set<std::string>& laterStates = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     const bool isLater =
@@ -443,8 +451,8 @@ DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
   copy.confirmStoredUpload(etagIn(lookup));
   const bool isNewest = copy.isNewest(etagIn(lookup));
   if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(Result::done, "", handOver.objectId);
-  if (handOver.laterStates.contains(state))
-    co_return end(Result::wrongState, "", book);  // too late for the corrections
+  // The next user already has the book, without the corrections.
+  if (handOver.laterStates.contains(state)) co_return end(Result::wrongState, "", book);
   if (!isNewest) co_return end(Result::outdated, "", book);
 
   if (packs) {
@@ -481,7 +489,8 @@ DetachedTask reject(ReviewListener listener, std::string booksClass, std::string
   const Json& book = submitted.result;
   changes["bookXml"] = textAt(book, "bookXml");
   if (!hasValues(book, changes)) {
-    const bool isRejected = hasValues(book, only(changes, {"status", "reviewstatus"}));  // with any letter
+    // The book may have been rejected already, with another letter.
+    const bool isRejected = hasValues(book, only(changes, {"status", "reviewstatus"}));
     if (!isWithEditor(book) && !isRejected) co_return end(Result::wrongState, "", book);
     const Result check = co_await checkNewestVersion(Operation::rejection, book);
     if (check.code != Result::done) co_return listener.end(check);
@@ -550,7 +559,8 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", unixTime()),
-          // "Uploaded": the author has submitted the book again, and the editor is told to sync.
+          // "Uploaded" means that the author has submitted the book again. Then the result is `outdated`,
+          // whose message asks the editor to sync.
           .allowedStates = {"EdDld", "EdProc", "Uploaded"},
           .laterStates = {"RevwrDld", "RevwrDone"},
           .resetFields = noVerdict()});

@@ -1,4 +1,4 @@
-// Shows the results and the progress of a review in the live client.
+// Shows the results and the progress of a review as messages on the screen.
 #include "app/parse/review.h"
 
 #include "app/main.h"

@@ -5,7 +5,8 @@ from kit.places import place
 from project import image, project, wide, words
 
 START, END = "2026-06-01T08:00:00Z", "2027-12-31T18:00:00Z"
-# Also the book's folder among the child's own books. No child would choose this name.
+# The name of the begun book. When a child downloads the book, it gets a folder with this name among the
+# child's own books. So this has to be a name that no child would choose.
 BOOK = "Contest_2027_Fox_LetterBook"
 
 

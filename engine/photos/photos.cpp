@@ -58,9 +58,9 @@ void request(const PhotoSource& source, const Path& into, std::function<void(Pho
 
 }  // namespace
 
-// Converts a 1-bit picture to full colour before it is scaled, or it would turn into noise.
 QImage readUpright(QImageReader& reader, QSize size) {
   reader.setAutoTransform(true);
+  // A 1-bit picture is converted to full colour before it is scaled. Otherwise it would turn into noise.
   const auto format = reader.imageFormat();
   if (format == QImage::Format_Mono || format == QImage::Format_MonoLSB)
     return reader.read()

@@ -52,7 +52,8 @@ class Source {
     double x = 1, y = 1, dx = 0, dy = 0;
     bool operator==(const Resolution&) const = default;
   };
-  // Returns the resolution to render instead of a wished one. Pictures support only a few, texts any.
+  // Returns the resolution to use when `wished` is needed. Picture files support only a few resolutions,
+  // texts support any.
   virtual Resolution supported(Resolution wished) const = 0;
   virtual Pixels pixels(Resolution resolution) = 0;
   static constexpr double longestSide = 4096;  // in pixels; every graphics card supports such textures
@@ -87,8 +88,9 @@ class Painter {
   virtual void pushMask(Source* mask, double width, double height, const Matrix& transform) = 0;
   virtual void popMask() = 0;
 
-  // Redirects what `draw` paints, in the source's units, into the source's texture, which keeps its earlier
-  // contents. If the source has changed its resolution, they are copied to a new texture first.
+  // Calls `draw`. All that it paints goes into the source's texture instead of onto the screen, and its
+  // coordinates are in the source's units. The texture keeps its earlier contents, even if the resolution of
+  // the source has changed.
   virtual void paintInto(Source& source, const std::function<void()>& draw) = 0;
   virtual double pixelDensity() const = 0;  // pixels per unit of the canvas
   // Pixels per unit on each axis. They differ if the window stretches the canvas.

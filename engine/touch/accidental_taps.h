@@ -1,5 +1,5 @@
-// Protection against accidental taps: a child who taps quickly still aims at the objects that were there
-// before.
+// Protection against accidental taps. If a new object appears while a child is tapping quickly, the next taps
+// are still meant for the objects that were there before.
 #pragma once
 
 #include "engine/stage/object.h"
@@ -19,8 +19,8 @@ void forgetRecentTaps();  // forgets all recent taps, for tests
 
 // ---- For the delivery of touches ----
 
-// Called when a finger goes down. Returns whether its press on `target` is deliberate, and remembers which
-// protected objects near the finger it may press.
+// Called when a finger goes down. Returns whether its press on `target` is deliberate, not an accidental tap.
+// Also remembers the press, to recognize accidental taps that follow at the same spot.
 bool isDeliberatePress(const Object& target, int finger, double x, double y);
 void noteLift(int finger);  // called when the finger goes up
 

@@ -1,12 +1,27 @@
 """The story machine: four wheels that select a place, a hero, a problem and an object at random.
 
-Positions on the screen in canvas units, set by the app's code:
-machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
-          260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
-card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 560),
-          640 wide; about (340, 160)
-popups    in the middle; a picture's path (512, 300), its folders at y 400; about a hero: picture (290, 330), name (620, 200), texts from x 500 on
-          at y 290, 390 and 490, 360 wide; close at the upper right corner"""
+The app's code decides where everything is on the screen, and the pictures have to fit. Each position is the
+centre of a part, in canvas units.
+
+The machine, bg.png:
+- plot_holder_1.png to plot_holder_4.png, one for each wheel, at (234, 182), (234, 498), (790, 182) and
+  (790, 498)
+- on each holder, the selected picture or text, 28 above the holder's centre and at most 260 x 150
+- on each holder, the area that spins the wheel when it is touched, 92 below the holder's centre
+- spin_all.png at (512, 330), next.png at (980, 634), close.png at (984, 40)
+
+The result, plot_result_bg.png:
+- the pictures of the hero at (232, 250), the place at (512, 250) and the object at (792, 250), each at most
+  200 x 200
+- for each picture, the area that opens image_path_bg.png when it is touched, 152 below the picture's centre
+- the text of the problem at (512, 560), 640 wide
+- about_button.png at (340, 160), which opens about_char_page.png; next.png and close.png as on the machine
+
+The popups, in the middle of the screen, with close.png in their upper right corner:
+- image_path_bg.png tells where the creator's shelf has a picture: the path as a text at (512, 300), and its
+  folders at y = 400
+- about_char_page.png describes the hero: the picture at (290, 330), the name at (620, 200), and three texts,
+  360 wide, whose left ends are at (500, 290), (500, 390) and (500, 490)"""
 from html import escape
 
 from kit import *

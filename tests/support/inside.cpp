@@ -22,7 +22,9 @@ Record recorded;
 Texts errors;
 std::atomic<int> changes = 0, faultAt = 0;
 std::atomic<Fault> fault = Fault::none;
-std::atomic<bool> isFull = false;  // from `faultAt` on, all changes that need room fail
+// If this is true, the disk counts as full from the change with the number `faultAt` on. Then all changes
+// fail that need disk space.
+std::atomic<bool> isFull = false;
 
 void finishWork() {
   auto lastEventAt = std::chrono::steady_clock::now();

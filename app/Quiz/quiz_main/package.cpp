@@ -103,7 +103,9 @@ void downloadQuizPackage(const std::string& address) {
     waitTimer = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  if (isComplete)  // keeps `visits`, which may contain the older version's pictures after a power failure
+  // If the older version is complete, `visits` isn't deleted: after a power failure, this folder may contain
+  // pictures of the older version.
+  if (isComplete)
     waitTimer = after(5s, [=] {
       stopDownload();
       onFound(*older);

@@ -141,7 +141,7 @@ def on(place, *elements, task=""):
 
 
 def told(task):
-    """The strip with the task. Two lines start at the same height as one."""
+    """The strip with the task. The first line is always at the same height."""
     return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 34 if len(task) < 40 else 49)] if task else []
 
 

@@ -1,4 +1,5 @@
-// The differences between the older clients and the live client.
+// The app still contains older versions of its cloud client, which no screen uses. These tests check how they
+// differ from the live client, which the app uses.
 #include <fstream>
 
 #include "engine/paint/surface.h"
@@ -78,8 +79,8 @@ TEST(OlderClients, SignInSchoolAccountsByTheRecordOnTheDevice) {
   EXPECT_EQ(mia.resultOf(logIn, {name, "sunshine", "Student"}), "");
 }
 
-// While the services don't answer, a record without a session token still signs in its user, who gets a
-// session as soon as they do.
+// If the services don't answer, an older client signs the user in with the record on the device. If this
+// record has no session token, the client requests one until the services answer.
 TEST(OlderClients, GetASessionAsSoonAsTheServicesAnswer) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt");
@@ -140,7 +141,8 @@ TEST(OlderClients, ReplaceTheCallbacksOnlyWhenLoaded) {
   EXPECT_TRUE(anna.printed("Done....") || anna.printed("onGetPublishedBooksQuery"));
 }
 
-// The live client adds a shade and a close button, the all-in-one client only shows the picture.
+// The live client shows the promotion's picture with a dark shade behind it and a close button. The older
+// client `parsehandler_quillon` only shows the picture.
 TEST(OlderClients, ShowThePromotion) {
   Cloud cloud;
   std::ofstream(cloud.folder() + "/web/large.png")

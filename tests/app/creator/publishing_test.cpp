@@ -136,7 +136,8 @@ TEST(Publishing, ShowsTheStatusAfterALostReply) {
   }
 }
 
-// If the reply to a submission was lost, a new title must not lead to a second submission.
+// The reply to a submission was lost, and then the author renames the book. When she submits it again, this
+// has to update the existing record, not create a second one.
 TEST(Publishing, FindsARenamedBookAfterALostReply) {
   Cloud cloud;
   Author anna(cloud);
@@ -168,7 +169,8 @@ TEST(Publishing, FindsABookAfterDiskErrors) {
   }
 }
 
-// The book's next version is submitted while the query for the list is running.
+// The author submits the next version of a book while the app is still asking for the status of the previous
+// one.
 TEST(Publishing, ShowsTheStatusOfTheNewestVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -194,7 +196,8 @@ TEST(Publishing, ShowsTheStatusOfTheNewestVersion) {
   anna.settle();
   EXPECT_EQ(stats(), "Uploaded ");
 
-  // The message about the book agrees with the list.
+  // Now the book is being reviewed, so a new version is refused. The message refers to the status in the
+  // app's list of books, so the app has to update this status, too.
   cloud.adminCommand({"set", "BooksCreated", id, "status=Reviewing", "comments=Thank you."});
   EXPECT_TRUE(has(anna.send(), "wait till the status of this book changes from Reviewing"));
   EXPECT_EQ(stats(), "Reviewing Thank you.");
@@ -224,7 +227,8 @@ TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   Cloud cloud;
   Author anna(cloud);
   const auto sent = [&] { return Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=狐"})); };
-  anna.make("Book111", "狐");  // for such a title, the folder's name contains the time
+  // If a title has no Latin letters, the app makes the name of the book's folder from the current time.
+  anna.make("Book111", "狐");
   anna.make("Book222", "狐");
   EXPECT_TRUE(has(anna.send(), "Congrats!"));
   const Json first = sent();
@@ -236,13 +240,15 @@ TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   EXPECT_FALSE(anna.countsAsSent("Book111"));
   EXPECT_EQ(sent()["bookXml"], first["bookXml"]);
 
-  // The same title from another tablet is the next version, but not while the current one is being reviewed.
+  // On another tablet, a book with the same title counts as the next version of the submitted book. It can't
+  // be sent while the submitted version is being reviewed.
   Author again(cloud);
   again.make("Book333", "狐");
   cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
   EXPECT_TRUE(has(again.send(), "please wait till it is reviewed"));
   EXPECT_FALSE(again.countsAsSent("Book333"));
-  // It isn't the next version either if the book is published: the store would keep the old version.
+  // It can't be sent either while the submitted version is in the store, because the store never replaces a
+  // published book by a later version.
   addRecords(cloud, "SELECT 'BooksPublished', json_object('objectId', 'there', 'username', 'anna')");
   cloud.adminCommand({"set", "BooksCreated", first["objectId"], "status=Published", "bpobjectId=there"});
   EXPECT_TRUE(has(again.send(), "Please enter some other title"));
