@@ -50,7 +50,8 @@ void updateStudentsOfSchool(const Json& students) {
   userTable(StudentsOfSchoolTableName);
   // One transaction, since single statements would take a minute for a large school.
   PBFGlobalDb.runTransaction([&] {
-    // An administrator may have renamed a pupil, whose works are then stored under the new name.
+    // The whole list is replaced. Otherwise a pupil whom an administrator has renamed would also stay in it
+    // under the old name.
     PBFGlobalDb.run("DELETE FROM " + StudentsOfSchoolTableName);
     for (auto& student : students)
       PBFGlobalDb.run(

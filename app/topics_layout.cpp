@@ -81,7 +81,8 @@ void exit() {
 }
 
 void packArrived() {
-  if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");  // the topic may be gone
+  // The new pack may not contain the topic that is open.
+  if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");
   if (currentScreen() != "topics_layout") return;
   if (!course::topics()) return toast->show(course::damaged, 6000ms);
   exit();

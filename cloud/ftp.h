@@ -11,7 +11,9 @@ namespace cloud {
 
 class FtpServer {
  public:
-  static constexpr int dataPorts = 20;  // they follow the control port, so that a firewall can open them
+  // The number of ports for data. They directly follow the control port, so the administrator of a firewall
+  // knows which ports to open.
+  static constexpr int dataPorts = 20;
   FtpServer(Accounts& accounts, const Config& config);
 
   // Runs in the background. Returns false if the port can't be opened.

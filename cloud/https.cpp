@@ -234,7 +234,8 @@ std::string Body::text(std::size_t maxSize) {
 }
 
 bool Body::discardRest() {
-  if (expectsContinue_) return !remaining_ && !isChunked_;  // the client sends it only after "100 Continue"
+  // The client still waits for "100 Continue" before it sends the body.
+  if (expectsContinue_) return !remaining_ && !isChunked_;
   try {
     read([](std::string_view) { return true; }, 10'000'000);
     return true;

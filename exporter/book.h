@@ -1,4 +1,5 @@
-// Opens a child's book in temporary folders, so that the app can be open at the same time.
+// Opens a child's book in temporary folders. So the exporter doesn't disturb the app, which may be open at
+// the same time.
 #pragma once
 
 #include <filesystem>
@@ -15,8 +16,8 @@ struct ExportError : std::runtime_error {  // with a message for the user of the
   using runtime_error::runtime_error;
 };
 
-// Temporary folders for one book, with links to the app's packs, but without its databases. They are deleted
-// however the program ends.
+// Temporary folders for the app's files while a book is exported. They contain links to the app's picture
+// packs, but not its databases. They are deleted when the program ends, even if it crashes.
 class TemporaryFolders {
  public:
   TemporaryFolders();
@@ -26,8 +27,10 @@ class TemporaryFolders {
 
  private:
   files::path folder_;
-  int pipe_ = -1;     // closed when the program ends; the cleaner waits for this
-  int cleaner_ = -1;  // the process that deletes the folders
+  // The cleaner is a second process, which deletes the folders. It waits until the pipe is closed. The system
+  // closes the pipe when this program ends.
+  int pipe_ = -1;
+  int cleaner_ = -1;
 };
 
 // Opens a book as the current project. `source` is the folder of a project or of a copy under review, or an

@@ -30,8 +30,8 @@ void addFileIfExists(const Path& file, const std::string& name) {
 
 // ---- Moving elements ----
 
-// Converts positions that were recorded on the editor's canvas to positions on the reader's screen while the
-// frame is open.
+// Converts positions that were recorded on the editor's canvas. The results are positions on the reader's
+// screen, where the open frame is enlarged.
 struct Mapping {
   editor::CanvasMapping recorded, onPage, onScreen;
   double x(double value) const { return onScreen.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(value))); }
@@ -73,7 +73,7 @@ void writeReplay(XmlText& text, const std::string& name, const objectAnimation& 
 
 // Copies a picture to the folder "effects" and returns its name there.
 std::string addPicture(const std::string& file) {
-  // The paths of the child's own pictures contain the project's folder.
+  // The paths of the child's own pictures begin with the project's folder, which is left out here.
   const std::string name = file.starts_with("Project/") ? file.substr(file.rfind('/') + 1) : file;
   const auto dot = std::min(name.rfind('.'), name.size());
   const Path picture = editor::pictureFile(file);
@@ -90,7 +90,9 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
     effect.endScaleX = effect.startScaleX;
     effect.endScaleY = effect.startScaleY;
   }
-  // The reader swings only to the right and down. Starting from the other end gives the same movement.
+  // With these effects, an element swings between two points. The reader always swings it to the right or
+  // down from the first point. If the second point is on the other side, the two points are swapped,
+  // which gives the same movement.
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
   // Without a time, the reader would play most effects twice as fast as the preview.
@@ -99,9 +101,10 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
               {.rotation = element.rotation, .alpha = element.alpha}, mapping);
 }
 
-// The reader shows moving elements in front of the page. So a still element in front of them has to be an
-// effect, too: a picture that moves to where it is. If the element is clipped by its frame, or is no picture,
-// a new picture is drawn for it.
+// Writes a still element that is in front of moving ones. The reader draws moving elements on top of the
+// page, so they would cover the still element if it were a part of the page. It is written as an effect
+// instead: a picture that "moves" to the place where it already is. If the element is clipped by its frame,
+// or isn't a picture, a new picture is drawn for it.
 void writeStill(XmlText& text, creator::projectObject& element, int row, const editor::FrameKind& frame,
                 const std::string& name) {
   const Box area = areaOnPage(frame), whole = drawSingleElement(element, row, frame),
@@ -136,7 +139,7 @@ void writeStill(XmlText& text, creator::projectObject& element, int row, const e
               {.rotation = still.rotation, .alpha = still.alpha}, mapping);
 }
 
-// The reader tells the characters of a frame apart by their files, so each has its own.
+// The reader tells the characters of a frame apart by their files, so each character gets its own copies.
 void writeCharacter(XmlText& text, const creator::projectObject& element, const Mapping& mapping,
                     int number) {
   const std::string folder = "characters/" + std::to_string(number) + "/";
@@ -166,8 +169,8 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
   text.close();
 }
 
-// Writes the elements of a frame from the back to the front. Still elements behind all moving ones are part
-// of the page.
+// Writes the elements of a frame from the back to the front. Skips the still elements behind all moving ones,
+// because the picture of the page already contains them.
 void writeEffects(XmlText& text, int page, int frame, const editor::FrameKind& kind) {
   int characters = 0, stillCount = 0;
   bool somethingMoves = false;
@@ -210,7 +213,8 @@ void writePages(bool hasVoices) {
                           {{"x", area.left}, {"y", area.top}, {"w", area.width()}, {"h", area.height()}});
 
       XmlAttributes sound{{"snddelay", 400}};
-      // The voice as it was saved: in the app, the child may be moving pages, and the voices with them.
+      // When a child moves pages in the app, their recordings are renamed at once, but the pages are saved
+      // later. `savedVoice` finds the recording that belongs to the saved page.
       const Path voice = creator::savedVoice(page - 1, frames[i]->slot);
       if (hasVoices && fileExists(voice)) {
         const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));

@@ -1,4 +1,5 @@
-// Shows a panel above the open frame of a book's page. A child has made the panel in the creator.
+// A page effect that shows a panel in front of the open frame. A panel is a frame with pictures and texts
+// that a child has made in the creator.
 #pragma once
 
 #include "app/Reader/effect.h"

@@ -7,6 +7,6 @@
 namespace app::Reader::quizHandler {
 
 void init(const Effect& effect);  // `xmlName` is the book's quiz file, `quesNum` the question in it
-void removeItems();               // also stops the reward; safe if there is no question
+void removeItems();               // also stops the effect that the answer has started
 
 }  // namespace app::Reader::quizHandler

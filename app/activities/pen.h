@@ -17,7 +17,8 @@ class FingerPen {
   int dots() const { return dots_; }  // drawn since the last `wipe`
   Drawing strokes() const { return layer_; }
 
-  // Makes the picture a button that calls `pressed` on touch down. The pen doesn't draw while it is held.
+  // Makes the picture a button that calls `pressed` on touch down. The pen doesn't draw while a finger holds
+  // the button.
   void button(const Object& picture, std::function<void()> pressed);
 
  private:
@@ -49,8 +50,8 @@ class Crayon : public FingerPen {
 std::string subjectFolder(const std::string& drawType);
 
 // Shows the background and a letter, and returns a group that is masked by the letter: its content is only
-// visible and touchable inside the letter. The trace test and the author's tool both use it, so the points
-// that the tool records fit the test.
+// visible and touchable inside the letter. Two activities use this function: the trace test, and the tool in
+// which an author records the points for this test. So both show the letter in the same place.
 Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
 Object addPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};

@@ -14,12 +14,14 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // ETag of the version that was last sent or received
 };
-// A file that contains the ETag of a version. In the archive of an answer (a work with its teacher's
-// feedback), this is the version that the teacher has read. In a pupil's work, it is the last answer that the
-// pupil has received. Older apps neither write nor copy this file.
+// A file that contains an ETag, which identifies one version of a work. There are two such files:
+// - When a teacher sends a work back with her feedback, the file tells which version she has read.
+// - In the pupil's folder, it tells which answer of the teacher the pupil has received last.
+// Older apps neither write nor copy this file.
 inline const std::string answeredVersionFile = "answered.txt";
-// A file in a teacher's copy of a work, with her unsent feedback on an earlier version. It is written when
-// the class is replaced by a new one with the same code.
+// A file in a teacher's copy of a work. It keeps feedback on an earlier version that she hasn't sent yet. It
+// is written when a new class with the same code replaces the old one, since the database then loses this
+// feedback.
 inline const std::string unsentFeedbackFile = "unsent.txt";
 void writeActivityToDatabase(const Activity& activity);  // an existing row keeps its grade and feedback
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,

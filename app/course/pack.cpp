@@ -52,7 +52,8 @@ std::optional<std::vector<Topic>> topics() {
   if (!all) return std::nullopt;
   std::vector<Topic> topics;
   for (auto& subject : *all)
-    // A later subject replaces the topics at the same positions.
+    // If there are several subjects, the first topic of a later one replaces the first topic of the earlier
+    // one, and so on.
     for (std::size_t i = 0; i < subject.child.size(); ++i) {
       auto& element = subject.child[i];
       if (i == topics.size()) topics.emplace_back();

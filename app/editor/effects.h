@@ -1,5 +1,5 @@
-// The shelf for animations: choosing an effect, recording its start and end, and playing it
-// (effects/recorded.h).
+// The shelf for animations. There the child chooses an effect for the selected element, records where the
+// movement starts and ends, and plays it.
 #pragma once
 
 #include "app/editor/controls.h"
@@ -15,11 +15,11 @@ void refreshAnimationsList();  // updates the shelf; call after another element 
 void endAnimations();          // stops all effects; call before the view is removed
 bool isTypingEffectTime();     // whether the child is typing the duration or the delay
 
-// Updates the effect after the child has moved or changed its element.
+// Updates the element's effect after the child has changed the element, or has moved it by this distance.
 void updateEffect(projectObject& element, double across, double down);
 
-// Returns the names to choose from: a character's own animations, which a file in its folder lists, or
-// without a folder the effects for pictures and texts.
+// Returns the names of the effects that an element can have. For a character, pass its folder: a file in it
+// lists the character's own animations. For pictures and texts, pass no folder.
 std::vector<std::string> getAnimations(const std::string& folder = "");
 
 }  // namespace app::editor

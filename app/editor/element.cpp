@@ -8,7 +8,8 @@
 namespace app::editor {
 namespace {
 
-// Shown for an element whose files are missing, which can still be selected, moved and deleted.
+// Returns a picture that replaces an element whose files are missing. The child can still select, move and
+// delete the element.
 ElementView placeholder(const projectObject& element) {
   auto shown = picture("creator/asset_delete.png").alpha(element.alpha);
   if (element.kind() == Kind::character) shown.anchor(bottom);

@@ -6,11 +6,13 @@
 namespace app::editor {
 
 // Adds the buttons for home, save and preview, and in some books those for story ideas and a teacher's
-// feedback. They belong to the view in which the workspace opens.
+// feedback. They are in the view with which a book opens: the overview of a page, or the edit view.
 void buildBookControls();
 
-void goHome();           // leaves the book, after a question if there are unsaved changes
-void blockHomeButton();  // ignores the home button for 2 seconds, since "zoom out" was in the same place
+void goHome();  // leaves the book, after a question if there are unsaved changes
+// Ignores the home button for 2 seconds after a touch on "zoom out". "Zoom out" was in the same place, so a
+// second tap on it would leave the book.
+void blockHomeButton();
 void save();
 void autosaveOpenBook();    // unless it is read-only or a review
 void startAutosaveTimer();  // autosaves every 30 seconds until the book is closed

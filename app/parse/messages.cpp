@@ -13,9 +13,11 @@ void createCommentsTable() {
 
 DetachedTask pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
   Reply users = co_await run("getusers", with(field.c_str(), since, "usernametosearch", username));
-  if (users.failed() || !isSignedIn(username)) co_return;  // the next title page queries again
+  // After a failure, the query is repeated when the title page opens the next time.
+  if (users.failed() || !isSignedIn(username)) co_return;
   const std::string message = textAt(users.first(), "msg2user");
-  // The first query for a user returns the last message, even if it is an old one.
+  // The first query for a user returns the last message, even if this device has it already. Such a message
+  // isn't marked as new again.
   const bool isKnown = since <= 0 && client.getUserCommentsParams("msg") == message;
   if (!users.first().is_null() && !isKnown) client.writeUserComments(message, "new");
   gAppGlobalData["userMsgPollFreqLastQueryTime"] = unixTime();

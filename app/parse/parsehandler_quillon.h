@@ -1,5 +1,6 @@
-// The all-in-one client, the oldest one: accounts, the store's lists, uploads, statistics, the contest and
-// the review. Requests log their results instead of reporting them to screens.
+// `AllInOneClient` is the oldest version of the cloud client. No screen uses it. It has operations for
+// accounts, the store's lists, uploads, statistics, the contest and the review. Their results are only
+// written to the log.
 #pragma once
 
 #include "app/parse/parsehandler.h"
@@ -22,7 +23,7 @@ class AllInOneClient {
  public:
   AllInOneClient();
 
-  // ---- Set-up and the two stored records ----
+  // ---- Set-up, the stored session, and the stored data of the app ----
   Json init();  // null: there is no session record and none can be written
   bool saveAppGlobalData(const Json& record);
   std::optional<Json> loadAppGlobalData();
@@ -96,7 +97,7 @@ class AllInOneClient {
  private:
   cloud::DetachedTask signUp(std::string username, std::string password, std::string email,
                              std::string fullname, std::string age);
-  cloud::DetachedTask listBooks();   // of the next class
+  cloud::DetachedTask listBooks();   // lists the author's books, or after that the author's comics
   cloud::DetachedTask fetchBooks();  // downloads the listed books
 
   CloudClient shared_;  // for the records, accounts and the review
@@ -105,7 +106,7 @@ class AllInOneClient {
     std::string username;
     std::vector<std::string> books;  // URLs
     std::size_t next = 0;
-    std::size_t classes = 0;  // number of classes queried so far; each is queried once per run
+    std::size_t classes = 0;  // 0 at first, 1 after the books were queried, 2 after the comics
   } bookDownload_;
 };
 

@@ -1,5 +1,5 @@
-// The review of submitted books, and the events that it reports. Events have no texts: each generation of the
-// client (parts.h) has a ReviewListener that presents them.
+// The review of submitted books, and the events that it reports. The events contain no texts for the user. A
+// ReviewListener turns them into messages on the screen, or into lines in the log.
 #pragma once
 
 #include "app/globals.h"
@@ -15,14 +15,15 @@ struct ReviewedBook {
   std::string archive, folder;
 };
 
-// Packs this device's copy of a book as "<folder>.zip" in the documents folder, for the next user of the
-// book. As long as this archive exists, the book counts as read. Returns false if there is no copy, or the
-// disk is full.
+// Packs this device's copy of a book as "<folder>.zip" in the documents folder, so that it can be sent to the
+// next editor or reviewer. As long as this archive exists, the review screen assumes that the user has read
+// the book. Returns false if there is no copy, or the disk is full.
 cloud::Task<bool> packReviewedBook(const std::string& folder);
 
 std::string congratulation(bool isFeatured);  // the letter to the author of a published book
 
-// Looks up the store's record of this version. An earlier approval may have created it before it failed.
+// Looks up the store's record of this version of the book. The record may exist before the book is approved:
+// an earlier approval may have created it, and failed after that.
 cloud::ReplyTask findInStore(const std::string& storeClass, const Json& submitted);
 
 bool isInStore(const Json& storeRecord);  // false if there is no record, or the book was withdrawn
@@ -89,13 +90,16 @@ struct ReviewProgress {
     notMoved,
     movingAgain,
     movingNoMore,
-    bothLetters,  // `with`: the book; its letter now has the text of others, then that of this device
+    // The letter to the author was also written on another device. `with`: the book. Its letter
+    // now contains both texts.
+    bothLetters,
 
     // After the result of a sync.
-    damaged,           // books were left out; `with` is their number
-    tooMany,           // not all books fit on this device
-    savedCorrections,  // corrections became own books, since the review continues without them; `with`:
-                       // their titles
+    damaged,  // books were left out; `with` is their number
+    tooMany,  // not all books fit on this device
+    // The review of some books has continued without this user's corrections. The corrected copies are now
+    // among the user's own books. `with`: their titles.
+    savedCorrections,
 
     // Passing a book on.
     packed,
@@ -129,7 +133,7 @@ struct ReviewListener {
   void (*end)(const ReviewResult&);                          // called once for each operation
   void (*note)(const ReviewProgress&) = [](const auto&) {};  // a sync may report some steps after its result
 };
-// The functions of the live client.
+// These two functions are the listener of the cloud client that the screens use.
 void endReviewDialog(const ReviewResult& result);
 void showSyncMessages(const ReviewProgress& progress);  // for the steps that the user has to know about
 
@@ -147,7 +151,9 @@ struct ReviewEntry {
     notSaved,  // this device is full
     takenByOthers,
   };
-  Json book;  // the fields of its record that clients use. `reviewstatus` is its next state if it has to move
+  // The fields of the book's record that clients use. If the book has to move to its next state,
+  // `reviewstatus` is already the next state.
+  Json book;
   State state = ready;
   bool isFromAuthor = false;  // its newest version is the author's upload, not an archive in the storage
 
@@ -158,7 +164,7 @@ struct ReviewEntry {
 struct ReviewList {
   std::string user, booksClass;
   std::vector<ReviewEntry> books{};
-  std::vector<std::string> savedCorrections{};  // titles of corrected books that became own books
+  std::vector<std::string> savedCorrections{};  // titles of the corrected copies, as in ReviewProgress
 
   Json toJson() const;  // the books, as clients get them
 };

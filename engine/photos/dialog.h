@@ -1,5 +1,5 @@
-// The base of the chooser, the camera screen and the film player: their style, and a window that covers the
-// app's window.
+// The base class of three dialogs: the picture chooser, the camera screen and the film player. It gives them
+// the same style, and a window that covers the app's window.
 #pragma once
 
 #include <QBoxLayout>
@@ -73,7 +73,9 @@ class PhotoDialog : public QDialog {
     if (QWindow* app = QGuiApplication::focusWindow()) {
       windowHandle()->setTransientParent(app);
       setGeometry(app->geometry());
-      setWindowState(app->windowStates());  // in full screen, a title bar would push the buttons off it
+      // If the app is in full screen, the dialog has to be, too. Otherwise it would get a title bar, which
+      // would push its buttons off the screen.
+      setWindowState(app->windowStates());
     }
     open();
   }

@@ -84,13 +84,14 @@ TEST(FairQueue, ServesTheGroupWithTheLeastUsageFirst) {
   queue.request("many/a");
   queue.request("ben/");
   queue.advance(1);
-  EXPECT_EQ(queue.release("anna/"), "ben/");  // all names in "many" share the group's larger usage
+  // The group "many" has to wait, because one of its members has already had the slot for five seconds.
+  EXPECT_EQ(queue.release("anna/"), "ben/");
   EXPECT_EQ(queue.release("ben/"), "many/b");
   queue.advance(1);
   queue.request("anna/");
   EXPECT_EQ(queue.release("many/b"), "anna/");
   EXPECT_EQ(queue.release("anna/"), "many/c");
-  EXPECT_EQ(queue.release("many/c"), "many/a");  // the one with a usage of five seconds
+  EXPECT_EQ(queue.release("many/c"), "many/a");  // the last, since it had a slot for five seconds
 }
 
 TEST(FairQueue, LeavesTheLastSlotToOtherGroups) {

@@ -54,7 +54,8 @@ class App {
   void settle(engine::Ms time = engine::Ms(0));
 
   // ---- Input ----
-  void touch(double x, double y);          // a new object there may ignore the touch (accidental_taps.h)
+  // Touches this point. An object that has only just appeared there may ignore the touch (accidental_taps.h).
+  void touch(double x, double y);
   void touch(const ObjectSnapshot& seen);  // touches the centre of this object
   void touch(const std::string& target);   // touches what `find` returns, which must be visible
   void drag(const std::vector<std::pair<double, double>>& points, engine::Ms time = engine::Ms(200),
@@ -77,7 +78,9 @@ class App {
   std::string screen();
   Texts printed();  // all logged lines since the start
   bool printed(const std::string& part);
-  Texts errors();  // returns the callbacks' exceptions and clears them; any left at the end fail the test
+  // Returns and clears the exceptions that the app's callbacks have thrown. If the test doesn't call this,
+  // each exception fails the test.
+  Texts errors();
   std::string clipboard();
   Texts openedAddresses();  // in the system's browser
   void saveScreen(const std::string& pngFile);
@@ -107,7 +110,8 @@ class App {
   void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
   void fillDiskAtOperation(int n);  // the disk is full from the n-th operation on
   void clearDiskFault() { failDiskOperation(0); }
-  void dieAtDiskOperation(int n);  // the app dies at the n-th operation; calls do nothing until `start`
+  // The app dies at the n-th operation. After that, the functions of this class do nothing until `start`.
+  void dieAtDiskOperation(int n);
 
  private:
   engine::Json call(engine::Json (*function)(const engine::Json&), const engine::Json& arguments);
@@ -128,8 +132,9 @@ bool waitUntil(const std::function<bool()>& condition);
 // Runs a test in an app with an empty stage (see inside.h).
 inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
 
-// Tests `act` with a fault at each of its changes to the disk: repeats it with the first change failing, then
-// with the second, until it runs through without a fault; then the same with the app dying instead. Each time
-// `prepare` sets up a new app, and `check` examines it after a restart.
+// Tests `act` with a fault at each of its changes to the disk. In the first run the first change fails, in
+// the second run the second change, and so on, until `act` has no more changes. After that, the same runs are
+// repeated, but the app dies at the change. Each run starts a new app, calls `prepare` and `act`, restarts
+// the app, and calls `check`.
 void withEveryDiskFault(const AppOptions& options, const std::function<void(App&)>& prepare,
                         const std::function<void(App&)>& act, const std::function<void(App&)>& check);

@@ -1,5 +1,5 @@
 // Controls the app from within its own process: time, touches, keys, and a view of the stage. App (app.h)
-// does this from outside. Tests of the engine are shorter inside:
+// does this from outside. Tests of the engine call the functions in this file directly, which is shorter:
 //
 //   inApp([] {
 //     bool rung = false;
@@ -19,10 +19,11 @@ struct ObjectSnapshot {
   std::string name;
   std::string content;  // a picture's path, a text, a field's placeholder, or the kind of object
   std::string text;     // the text in a field
-  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: times that of its groups
-  double width = 0, height = 0;                                          // before scaling
-  engine::Box bounds;                                                    // on the canvas
-  bool visible = false;   // false if one of its groups is hidden
+  // `alpha` is the object's own alpha, multiplied by that of its groups.
+  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;
+  double width = 0, height = 0;  // before scaling
+  engine::Box bounds;            // on the canvas
+  bool visible = false;          // false if one of its groups is hidden
   bool onScreen = false;  // `visible`, not transparent, and at least a part is on the canvas and not clipped
   bool covered = false;   // an object above it gets a touch on its centre
   bool floating = false;  // above all screens
@@ -34,7 +35,8 @@ namespace inside {
 
 using engine::Ms;
 
-void advance(Ms time);         // advances the clock frame by frame; background work returns no results
+// Advances the clock frame by frame. Background work only returns its results in `settle`.
+void advance(Ms time);
 void settle(Ms time = Ms(0));  // like `advance`, but also waits for all background work
 
 void touch(double x, double y, int finger = 1);
@@ -44,7 +46,9 @@ void type(std::string_view text);
 
 std::vector<ObjectSnapshot> allObjects();  // except unnamed groups, from the bottom up
 
-Texts takeErrors();  // returns the callbacks' exceptions and clears them; any left fail the test
+// Returns and clears the exceptions that callbacks have thrown. If the test doesn't call this, each exception
+// fails the test.
+Texts takeErrors();
 
 // ---- For App ----
 inline constexpr std::int64_t usualTime = 1'709'629'622;  // 5 March 2024, 09:07:02, in UTC

@@ -1,4 +1,4 @@
-// A picture with tiles on it. One of them covers the right spot.
+// Questions that show a picture with tiles on it. One of the tiles is the right answer.
 #include "app/Quiz/types/types.h"
 
 namespace app::Quiz {
@@ -45,7 +45,8 @@ void drawHotspot(const Sheet& sheet) {
     const bool isChosen = number == chosenTile(question), isRight = number == rightTile(question);
     if (sheet.isReview && (isChosen || isRight)) sheet.sign(isRight, tile.x(), tile.bounds().bottom + 15);
 
-    // If a touch submits the answer, the child can still try the other tiles in review.
+    // In a review, the tiles usually ignore touches. But if the question has no button to submit the answer,
+    // the child can still try the tiles that have no sign.
     const bool reacts = !sheet.isReview || (question.submitsOnTouch() && !isChosen && !isRight);
     auto touched = [=] {
       sheet.answer() = {.attempted = true, .numbers = {number}};

@@ -11,10 +11,11 @@ struct BookRow {
     std::string text = "-", message{};  // the message appears when the cell is touched
   };
   Cell status, editor, readers, downloads;
-  std::string objectId = "none";  // of the statistics if their message is unread
+  // The id of the record that contains the store's message about the book. "none" if the child has read it.
+  std::string objectId = "none";
   std::string editorRating = "none";
 };
-bool mayHaveNewStats(const KnownBook& known);  // whether to query the store's data about it
+bool mayHaveNewStats(const KnownBook& known);  // whether to ask the store for data about the book
 BookRow describe(const KnownBook& known, const std::optional<BookStats>& stats);
 
 }  // namespace app::creator

@@ -34,8 +34,9 @@ void openCurrentProject() {
     closeAndGoTo("menu");
     return tellNotAvailable();
   }
-  if (!restoreAutosave())
-    return cancelOpening();  // otherwise the older, saved book would soon replace the autosave
+  // If the autosave can't be restored, the book stays closed. Otherwise it would open without the child's
+  // last changes, and the next autosave would overwrite them.
+  if (!restoreAutosave()) return cancelOpening();
   restoreVoices();
   if (!loadProject(toplevelPath + projectName)) {
     cancelOpening();

@@ -1,4 +1,4 @@
-// The main page.
+// The main page of the creator, where children start, open, publish and delete their books.
 #include <algorithm>
 
 #include "app/course/pack.h"
@@ -94,13 +94,14 @@ void drawMainPage() {
   addButton("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
 }
 
-// Queries new packs, and the store's data about the child's books. A failed query is repeated when this page
-// opens again.
+// Asks the services for new picture packs, and for the store's data about the child's books. A failed query
+// is repeated when this page opens again.
 void queryServices() {
   if (isOffline) return;
   const std::string user = textAt(usersessiondata, "username");
 
-  // All packs are queried until the device has the complete list from the services that it uses now.
+  // Until the device has a complete list of the packs, all of them are queried, and after that only the
+  // changes. If the device has changed to other services, it needs a new list.
   auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
   const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
   if (packs.empty() || textAt(gAppGlobalData, "assetsKnownFrom") != setting("applicationId"))

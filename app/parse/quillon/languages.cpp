@@ -1,4 +1,4 @@
-// The all-in-one client's statistics of the store's books by language.
+// Counts the store's books in each language. Part of `AllInOneClient`, an older version of the cloud client.
 #include <map>
 
 #include "app/Reader/parsehandler.h"

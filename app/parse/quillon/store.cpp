@@ -1,5 +1,5 @@
-// The all-in-one client's messages, settings, contest, the download of an author's books, and the store's
-// lists.
+// Some operations of `AllInOneClient`, an older version of the cloud client: messages, settings, the contest,
+// the download of an author's books, and the store's lists.
 #include <array>
 
 #include "app/main.h"
@@ -129,7 +129,7 @@ void AllInOneClient::queryActiveCompetition() { printContests(); }
 // ---- An author's published books ----
 
 void AllInOneClient::queryandDownloadPublishedBooks(const std::string& username) {
-  if (bookDownload_.isRunning) return;  // the running download continues with the next class
+  if (bookDownload_.isRunning) return;  // only one download runs at a time
   bookDownload_.username = username;
   listBooks();
 }

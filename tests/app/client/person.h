@@ -29,7 +29,7 @@ class Person : public App {
  public:
   using Act = void (*)(const Json& in);  // runs in the app's process, so it can't capture anything
 
-  // `client`: the module of an older client, which replaces the live one.
+  // `client`: the module of an older cloud client, which the app then uses instead of the current one.
   explicit Person(const Cloud& cloud, const std::string& client = "", const Json& settings = {})
       : App({.cloud = &cloud, .settings = settings}), client_(client), cloud_(cloud) {
     App::run(listen);

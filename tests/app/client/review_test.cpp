@@ -13,7 +13,7 @@ class ReviewWithEachClient : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, ReviewWithEachClient, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // as on a server for other devices
+  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of their own, as on a school's server
   Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 
   edith.signIn("edith");
@@ -43,7 +43,8 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   ravi.signIn("ravi");
   EXPECT_EQ(ravi.resultOf(sync), synced);
   EXPECT_EQ(ravi.lastPayload()[0]["reviewstatus"], "RevwrDld");
-  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // ravi has it
+  // Edith repeats the request whose reply was lost. It succeeds, because ravi has the book.
+  EXPECT_EQ(edith.resultOf(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");
   EXPECT_EQ(edith.resultOf(assign, {id, "bo"}),
             "Failed  to assign book with objectId = " + id.get<std::string>() +
                 " to the reviewer because its current reviewstatus is incorrect. "
@@ -62,8 +63,8 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(edith.lastPayload()[0]["reviewstatus"], "EdProc");
   EXPECT_EQ(edith.lastPayload()[0]["revwrbookcomments"], "I like the wind.");
   EXPECT_EQ(edith.read(project + "arr.xml"), "<arr>better</arr>");
-  EXPECT_EQ(ravi.resultOf(judge, {id, "I like the wind."}),
-            "reviewDoneByReviewer");  // the editor has it already
+  // Ravi repeats the request whose reply was lost. It succeeds, because the editor has his verdict.
+  EXPECT_EQ(ravi.resultOf(judge, {id, "I like the wind."}), "reviewDoneByReviewer");
   edith.write(project + folder + "-bk.zip", "the pages");
   edith.write(project + folder + "-ic.jpg", "the icon");
   EXPECT_EQ(edith.resultOf(approve, {id, ""}), "ReviewModeApproveBookByEditor");
@@ -86,7 +87,8 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  edith.messagesOf([](auto&) {  // uploads an archive without a book file
+  // Uploads a book that has pages, but no book file "Plain.xml".
+  edith.messagesOf([](auto&) {
     if (!writeFile(temporary / "x", "<arr/>")) return;
     addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [](bool) {
       backend::upload("Plain.zip", temporary / "x.zip", [](auto& reply) {

@@ -80,7 +80,7 @@ TEST(Course, PagesThroughItsTopics) {
     mia.touch("assets/back.png");
     EXPECT_TRUE(mia.shows("Page : 2/2")) << "the page that was open before";
 
-    mia.setTopics(topics(3));  // another pack
+    mia.setTopics(topics(3));  // the course now has fewer topics
     mia.open("topic_contents_layout");
     mia.open("topics_layout");
     EXPECT_TRUE(mia.shows("Page : 1/1") && mia.shows("Topic 1"));
@@ -217,7 +217,7 @@ TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
     mia.advance(2s);
     EXPECT_EQ(mia.screen(), screen);
     if (!mia.shows("creator/save_button.png")) continue;
-    mia.touch("creator/save_button.png");  // a saved work can be submitted
+    mia.touch("creator/save_button.png");  // marks the work as ready to be handed in
     EXPECT_EQ(mia.run([](const Json&) -> Json {
       return getGradeNFeedBackFromProject("sch001.mia_7B/Owl", "Owl")["isPublished"];
     }),
@@ -253,7 +253,7 @@ TEST(Course, OpensTheListsOfWorksOnlyInClasses) {
     app.advance(1s);
     EXPECT_TRUE(app.shows(panel)) << role;
 
-    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // as in a tutorial
+    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // tutorials have no class
     app.open("topics_layout");
     app.open("topic_contents_layout");
     EXPECT_FALSE(app.find("assets/global_student_print.png"));

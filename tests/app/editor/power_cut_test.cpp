@@ -17,7 +17,8 @@ void write(App& app, const std::string& words) {
           words);
 }
 
-// Opens a saved book of two pages with the words "Once | upon | ", and a recording for the second.
+// Opens a saved book of two pages. The first page has the word "Once". The second page has the word "upon"
+// and a recording.
 void openBook(App& app) {
   app.run([] {
     sample::openEmptyProject(app::editor::comic, 2);
@@ -187,7 +188,7 @@ TEST(Leaving, AsksToSaveIfThereIsOnlyARecording) {
       << "otherwise it can't be handed in";
 }
 
-// A save would count as the teacher's answer.
+// If the app saved the work while the teacher only looks at it, the work would count as graded.
 TEST(PowerCut, DoesNotSaveAPupilsWorkThatATeacherOnlyViews) {
   App app;
   openInClass(app, "Teacher", true);

@@ -29,7 +29,7 @@ TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
   EXPECT_EQ(position(app), "2");
 }
 
-// Checks the position of the page, and the area between the curtains, for each frame.
+// Checks for each frame where the page is, and which part of the screen the four curtains leave visible.
 TEST(Preview, FillsTheScreenWithEachFrame) {
   struct Case {
     double x, y, scale;
@@ -187,7 +187,7 @@ TEST(Preview, KeepsTheZOrderWhileAFrameIsOpen) {
   });
   press(app, next);
   app.advance(1s);
-  const auto words = [&] {  // visible only once
+  const auto words = [&] {  // the only visible object with this text
     std::vector<ObjectSnapshot> seen = app.findAll("A fox runs");
     std::erase_if(seen, [](auto& object) { return !object.onScreen; });
     EXPECT_EQ(seen.size(), 1u);
