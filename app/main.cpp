@@ -64,7 +64,7 @@ void createDirectory(const std::string& name, const std::string& parentFolder, B
 }
 
 bool isDue(std::string_view period, std::string_view lastTime) {
-  // The clock may have been set back, so compare the distance to the last time in both directions.
+  // If the device's clock was set back, the last time may be in the future. So only the distance counts.
   const double distance = std::abs(unixTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
   return distance >= numberAt(gAppGlobalData, period).value_or(0) * 3600;
 }

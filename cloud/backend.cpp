@@ -62,7 +62,7 @@ Json get(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   return found[0];
 }
 
-// Schools register without an account, so the number of unanswered requests from one address is limited.
+// Schools register without an account, so the number of unanswered requests from one IP address is limited.
 Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   constexpr int maxWaiting = 20;
   if (fields.dump().size() > 8000) throw HttpError{413};
@@ -77,9 +77,11 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
-// Throws Refused if there is already such a book, class or membership. Apps check this themselves, but two of
-// them may do so at the same moment. `before` is the previous state of the record: only changes are checked,
-// since older versions stored some duplicates.
+// Throws Refused if there is already a record of the same book, class or membership. Apps check this before
+// they send a record, but two apps may check at the same moment, and both find nothing. `before` is the
+// previous state of a record that is updated. If the update doesn't change the fields that identify the
+// record, it is accepted without a check: older versions of the services stored some duplicates, and these
+// can still be updated.
 void checkIsUnique(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
@@ -109,7 +111,8 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto fields = arguments.value("fields", Json::object());
   if (Accounts::isAccountClass(cls)) {
     fields = withoutProtectedFields(fields);
-    if (cls != "_User") fields["confirmed"] = false;  // anybody may know a school's code
+    // Anybody who knows a school's code can sign up there, so the school has to confirm each account.
+    if (cls != "_User") fields["confirmed"] = false;
     return backend.accounts.signUp(cls, fields, caller.from);
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
@@ -137,7 +140,8 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
       backend.accounts.changePassword(caller, password);
     fields = withoutProtectedFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
-    if (cls != "_User") fields.erase("fullname");  // an administrator may be changing it
+    // An administrator may have changed the name since the check above. The old name must not replace it.
+    if (cls != "_User") fields.erase("fullname");
   } else {
     backend.quotas.checkRecord(caller, double(fields.dump().size()));
   }
@@ -146,7 +150,8 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   if (!before) throw HttpError{404};
   auto after = *before;
   after.update(fields);
-  for (auto name : {"schoolname", "classcode"})  // they are part of the storage keys of the class's works
+  // The works of a class are stored under these two names, and couldn't be found after a change.
+  for (auto name : {"schoolname", "classcode"})
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"The code of a class can't be changed."};
   checkIsUnique(backend.objects, cls, after, *before);
@@ -182,7 +187,7 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto account = email.empty() ? Accounts::findByName(backend.objects, needText(arguments, "username"))
                                : Accounts::findByEmail(backend.objects, email);
   if (!account && !email.empty())
-    account = Accounts::findByName(backend.objects, email);  // some user names look like an address
+    account = Accounts::findByName(backend.objects, email);  // some user names look like an e-mail address
   if (!account)  // school accounts are found only by their user names
     throw Refused{
         "There is no such account. If you have a school account, please ask your school for your user name."};
@@ -192,9 +197,9 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
 
 constexpr std::size_t maxCallSize = 128'000;  // twice the largest record
 
-// Parses the arguments of a call. Limits them, since deep nesting could overflow the stack, and many small
-// values could fill the memory and slow down the database. A zero character is refused because SQLite ends
-// texts there, so that one value could pass for another.
+// Parses the arguments of a call, and refuses harmful ones. Deep nesting could overflow the stack. Many small
+// values could fill the memory and slow down the database. Zero characters are refused because SQLite ends a
+// text there: two different texts could then count as equal.
 Json objectFrom(const std::string& text) {
   constexpr int maxValues = 3000;
   int depth = 0, values = 0;
@@ -219,9 +224,9 @@ Json objectFrom(const std::string& text) {
   return *arguments;
 }
 
-// Deletes the caller's uploads that no submitted book refers to: older versions, and those whose submission
-// was given up. Uploads with another name than `name` are kept for a day, since the record of their book may
-// not have arrived yet.
+// Deletes the caller's uploads that no submitted book refers to: older versions of books, and books whose
+// submission was given up. Call it before a new upload called `name`. An unused upload with the same name is
+// deleted at once. Others are kept for a day, because the record of a book arrives after its upload.
 void removeOldUploads(Objects& objects, const Caller& caller, const std::string& name) {
   const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
                                uploadId +
@@ -231,12 +236,14 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
     const auto slot = waitForSlot(caller);
     Rows unused;
     {
-      Objects::ReadConnection reader(objects);  // there may be thousands of uploads
+      // There may be thousands of uploads. They are read without blocking other requests.
+      Objects::ReadConnection reader(objects);
       unused = reader.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
                                " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
                            {caller.username, caller.objectId, name, now() - 24 * 3600});
     }
-    std::erase_if(unused, [&](auto& row) {  // a book may refer to it by now
+    // Deletes the uploads from the database, except those to which a book refers by now.
+    std::erase_if(unused, [&](auto& row) {
       bool isGone = false;
       objects.transaction([&] {
         isGone = objects.any("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
@@ -256,8 +263,8 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
   for (auto& row : reviewCopies) removeFile(documents / ("files/" + row["file"]));
 }
 
-// Stores the body as a new upload. Has no slot in the fair queue while it waits for the disk or the client,
-// since both may take long.
+// Stores the body as a new upload. Calls have to wait for a slot in the fair queue (accounts.h). While an
+// upload waits for the disk or the client, it occupies no slot, because this may take long.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
   removeOldUploads(backend.objects, caller, name);
@@ -305,7 +312,8 @@ const std::map<std::string_view, Call> calls = {
 
 }  // namespace
 
-constexpr std::size_t maxSignInSize = 4000;  // of calls that skip the fair queue
+// The maximum size of a call for signing in. It is small because these calls skip the fair queue.
+constexpr std::size_t maxSignInSize = 4000;
 
 // Throws HttpError if there is no such call, or if it is for signing in and too large.
 static void checkCall(const std::string& call, const std::string& text) {

@@ -24,8 +24,8 @@ bool isCompetitionTemplatePresent(const std::string& address) {
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 
-// Moves the whole folder away first, in one step. A journal as in `replaceFiles` would need space on a full
-// disk, where deleting books is what makes room.
+// First moves the whole folder away in one step, so that the book is never half deleted. This needs no free
+// space: children delete books when the disk is full.
 bool removeBook(const std::string& folder) {
   const Path trash = temporary / "deleted book";
   removeTree(trash);  // left over if the app ended during a deletion

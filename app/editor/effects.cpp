@@ -304,8 +304,9 @@ void refreshAnimationsList() {
   showAnimationTiming();
 }
 
-// An effect moves with its element. During a recording only its end moves. While the shelf is open, a
-// recorded path stays where it is, so that the child can move the element back to the start of the path.
+// When an element is moved, the path of its effect moves with it. There are two exceptions. During a
+// recording only the end of the path moves. While the animation shelf is open, a recorded path stays where it
+// is, so that the child can move the element back to the start of the path.
 void updateEffect(projectObject& element, double across, double down) {
   auto& path = element.effect;
   if (!path || !workspace->hasEffects) return;

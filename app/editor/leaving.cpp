@@ -55,8 +55,8 @@ void buildBookControls() {
 
 void goHome() {
   if (homeButtonGuard.running()) return;
-  // Removes the empty slots of deleted elements in case the child saves the book, and redraws the row in case
-  // the child stays.
+  // The child may save the book now, so the empty slots of deleted elements have to be removed. The child may
+  // also stay in the workspace, so the elements have to be redrawn. `showFrameEditing` does both.
   if (whichMode == Mode::onePanel) showFrameEditing();
   if (isSubmit == "true" && !creator::isSaved())
     creator::helpAnimation::initialize("saveNGoBack");

@@ -9,7 +9,8 @@ namespace {
 
 using namespace engine;
 
-// The service truncates a list at 2 MB, whatever its limit. A reply of this size may be incomplete.
+// The service ends a list at 2 MB, even if more records were requested. So a reply of about this size may
+// be incomplete.
 constexpr std::size_t truncatedListSize = 1'900'000;
 
 std::string currentToken;

@@ -1,4 +1,5 @@
-// A second client of the Kmt generation, with its own state.
+// An older client, which no screen uses (generations.h). It behaves like the client in parsehandler_Kmt.cpp,
+// but has its own state.
 #include "app/parse/generations.h"
 
 namespace app {

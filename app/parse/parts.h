@@ -15,7 +15,8 @@ namespace app {
 
 using namespace cloud;
 
-// The differences between the live client and its older generations. All other behaviour is the same.
+// The app uses one cloud client, the live client. Older generations of this client still exist
+// (generations.h). They differ from it only in the following options.
 struct ClientGeneration {
   Json newSession;         // the session record of a user before the first sign-in
   Json (*newAppGlobal)();  // the first app-global record of a device
@@ -43,8 +44,9 @@ struct ClientGeneration {
 };
 extern const ClientGeneration liveGeneration;
 
-// An app-global record that a caller has passed. Only the app's own record is sure to exist when the reply
-// arrives. Any other record is copied, and its caller doesn't see the changes.
+// An app-global record that a caller has passed to a request. The request changes the record when the service
+// has replied. The app's own record still exists then, and is changed. Any other record may be gone by then,
+// so a copy is changed instead, and the caller doesn't see the changes.
 class PassedRecord {
  public:
   PassedRecord(Json& record) : isOurs_(&record == &gAppGlobalData), copy_(isOurs_ ? Json() : record) {}
@@ -71,13 +73,13 @@ struct CloudClient::Implementation {
   std::optional<Json> decode(const Path& file) const;  // none: the file is missing or can't be read
   Path sessionFile(const std::string& username) const;
   Json storedSession(const std::string& username) const;  // `newSession` if there is no record
-  Json loadUserSessionData(const std::string& username);  // also uses its token
+  Json loadUserSessionData(const std::string& username);  // requests use its token from now on
   bool saveUserSessionData(const Json& record);
   // Updates the stored record of this user, even if somebody else has signed in since. Returns false if the
   // disk is full.
   bool updateStoredSession(const std::string& username, const Json& changes);
-  // Saves the session of a user who has signed in, and the name for the next start. Returns false if the disk
-  // is full.
+  // Saves the session of a user who has signed in, and the user's name, by which the app finds the session
+  // when it starts the next time. Returns false if the disk is full.
   bool saveSignIn(const Json& session, Json& appglobal);
   std::vector<std::string> formerNames(const Json& session) const;  // of the same account, on this device
   void sessionEnded(const std::string& token);
@@ -86,8 +88,9 @@ struct CloudClient::Implementation {
   DetachedTask signIn(std::string name, std::string password, PassedRecord appglobal);
   DetachedTask signInAtSchool(std::string username, std::string password, std::string role,
                               PassedRecord appglobal);
-  // Older clients can sign in a school account without the services. `undecided`: the record isn't enough.
-  // `isUnanswered`: the services were asked before, and didn't answer.
+  // Older clients can sign in a school account without the services, if the session record on this device is
+  // sufficient. Otherwise the result is `undecided`. `isUnanswered`: the services were asked before, and
+  // didn't answer.
   enum class RecordSignIn { undecided, refused, signedIn };
   RecordSignIn signInFromRecord(const std::string& username, const std::string& password,
                                 const std::string& role, Json& appglobal, bool isUnanswered = false);

@@ -1,4 +1,4 @@
-// Log lines for the events of a review, for the older clients.
+// The lines that the older cloud clients (generations.h) write to the log while submitted books are reviewed.
 #pragma once
 
 #include <span>
@@ -19,8 +19,8 @@ struct ReviewLine {
   std::string each = "";    // printed for each record of a list
 };
 
-// Log an event with its line in `lines`, or else with the line that the older clients share. Without a
-// line they log nothing.
+// Write the line for an event to the log. If `lines` has none for this event, the line that all older clients
+// share is used. If there is no such line either, nothing is written.
 void logReview(std::span<const ReviewLine> lines, const ReviewResult& result);
 void logReview(std::span<const ReviewLine> lines, const ReviewProgress& progress);
 

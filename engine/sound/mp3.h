@@ -1,5 +1,5 @@
-// An MP3 file can begin with a frame that contains its length (a Xing header). Without it the decoder guesses
-// the length from the file size, and would end some files too early.
+// An MP3 file can begin with a Xing header, which contains the length of the sound. Without this header the
+// decoder guesses the length from the file size, and would end some sounds too early.
 #pragma once
 
 #include "engine/sound/samples.h"

@@ -109,8 +109,9 @@ void updateOutput(const VoiceState& voice) {
   if (!voice->channel || !voice->playback.sound) return;
   all.output->play(voice->id, playbackNow(*voice));
   if (!all.onDevice || !voice->playback.loops || all.regularUpdates.running()) return;
-  // After a stall the app's clock is behind the device. Sounds with an end then wait for the clock. The
-  // device only makes them wait if it was updated recently, so it gets regular updates.
+  // When the app stalls for a moment, the device continues to play, and the app's clock falls behind. Then
+  // the device pauses each sound that has an end, until the clock has caught up. The device does this only if
+  // it was informed about the sound recently, so it gets regular updates.
   all.regularUpdates = every(100ms, [] {
     auto& all = channels();
     bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->playback.loops > 0; });

@@ -36,7 +36,8 @@ struct AppClock {
   Listeners<void()> frameListeners;
   std::function<bool(Ms)> motion;
   bool moving = false;
-  std::optional<std::int64_t> wallTimeAtStart;  // when the app's clock was 0; empty: the system's time
+  // The date and time at which the app's clock was 0. If it is empty, `unixTime` returns the system's time.
+  std::optional<std::int64_t> wallTimeAtStart;
   std::mt19937 generator{std::random_device{}()};
 };
 AppClock& clock() {

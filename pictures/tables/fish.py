@@ -15,7 +15,8 @@ fish.bone("lips", 12, 74, "body")
 fish.bone("bubble", 8, 68)
 fish.bone("small bubble", 8, 68)
 
-# The tail extends behind the body. The parts below the scales end a little before them, so that no line is visible there.
+# The tail continues behind the body. The body has two layers, and the upper one shows the scales. The lower layer is
+# cut off a little earlier, so that its edge isn't visible as a line next to the tail.
 fish.part("tail", "tail", cut("M95 60L100.8 50L128 26V108L100 76L95 74Z", pick(NOTO, 0, 1, 7)))
 fish.part("belly fin", "belly fin", moved(1, -2.5, pick(NOTO, 2, 3)))
 fish.part("back fin", "back fin", moved(0, -2, pick(NOTO, 4, 5)))

@@ -86,7 +86,7 @@ void transitDissolve(const Effect& effect, Run& run) {
     picture.alpha(effect.number("startAlpha" + which, 1));
     move(picture, {.alpha = effect.number("endAlpha" + which)}, time, {.delay = delay});
   };
-  // The fade of the second picture ends up to 50 ms before that of the first one.
+  // The second picture finishes its fade a little earlier than the first one, by 50 ms at most.
   fade("1", isTimed ? time : 500ms, isTimed ? delay : 0ms);
   fade("2", isTimed ? time : 450ms, isTimed ? delay - 50ms : 0ms);
 }
@@ -113,7 +113,7 @@ void flip(const Effect& effect, Run& run) {
                            [&run](int) { swap(run.pictures[0], run.pictures[1]); });
 }
 
-// When started again after the pictures have arrived, they continue to swap in place.
+// If the effect is started again after the pictures have arrived, they stay there and continue to swap.
 void flipAndMove(const Effect& effect, Run& run) {
   if (run.pictures.empty()) {
     const std::string number =

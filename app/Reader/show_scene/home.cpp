@@ -118,7 +118,7 @@ void resetChoices() {
   cancelIconDownloads();
 }
 
-// Discards the store's pages. Everything else is prepared when the library opens for the first time, and when
+// Always discards the store's pages. Does the rest only when the library opens for the first time, or when
 // the child comes back from the title page.
 void prepareLibrary() {
   discardStorePages();

@@ -90,7 +90,7 @@ Path recordingOf(int frame);  // of the current page
 
 // ---- Effects and background sound of a frame (frame_effects.cpp) ----
 void startPageEffects(int frame);
-void startWordEffect(const WordRecord& word, bool isFirst);  // isFirst: of its segment
+void startWordEffect(const WordRecord& word, bool isFirst);  // `isFirst`: the first word of its segment
 void stopEffects();
 bool isGameOpen();  // effects must not be restarted then, since the child may be playing
 void playBackgroundLoop(int frame);

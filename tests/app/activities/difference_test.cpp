@@ -72,8 +72,8 @@ TEST(SpotTheDifference, DoesNotCoverTheArrowsOfTheReader) {
 
 TEST(SpotTheDifference, AcceptsTheOutputOfTheAuthorsTool) {
   Game game(differences("SpotTheDifferenceCoordinate", "scenes.png"), scenes);
-  for (auto [x, y] : {std::pair{100, 200}, {600, 210}, {300, 400}})
-    game.touch(x, y);  // the third touch has no counterpart
+  // Two touches mark the same difference in both scenes. The third touch has no partner, so it isn't written.
+  for (auto [x, y] : {std::pair{100, 200}, {600, 210}, {300, 400}}) game.touch(x, y);
   game.stop();
   game.stop();
   const std::string written = game.read("documents/CoOrdinateAxis.xml");

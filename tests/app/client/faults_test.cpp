@@ -49,7 +49,7 @@ TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
   lena.signIn("sch001.lena");
   noor.signIn("sch001.noor");
   edith.signIn("edith");
-  edith.messagesOf([](auto&) {  // a small course, on the web server
+  edith.messagesOf([](auto&) {  // uploads a small course to the web server
     if (!writeFile(temporary / "x", "<content/>")) return;
     addToZip(temporary / "pack.zip", temporary / "x", "content_org/content_org.xml", [](bool) {
       FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
@@ -115,10 +115,11 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   };
   retryUntilDone(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, resetBook);
   const std::string store = cloud.adminCommand({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // after any number of attempts
+  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // all attempts together add one book
 
-  // For the book's next version, first the reply of the store is lost. Then the author submits another
-  // version between two attempts. Readers find only the newest one.
+  // The editor's approval of the book's next version fails twice: the reply of the store is lost, and then
+  // the book's status can't be updated. Before the editor tries again, the author submits a newer version. In
+  // the end, readers find only the newest version.
   auto submitVersion = [&](const std::string& name) {
     resetBook();
     cloud.adminCommand({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});
@@ -144,7 +145,7 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
   submitVersion("x10-Last");
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
-  EXPECT_EQ(inStore(), newest);  // no book without its files
+  EXPECT_EQ(inStore(), newest);  // the store gets no book without its files
   cloud.heal();
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 
@@ -154,7 +155,8 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
-// A sync has a limit for errors, but none for the number of books. The list is longer than one reply can be.
+// A sync repeats failed requests, and gives up after too many errors. Here it succeeds, because the request
+// for each book fails only once. The list of books is also too long for one reply of the service.
 TEST(Faults, AFewErrorsDoNotEndALongSync) {
   Cloud cloud;
   addRecords(cloud,

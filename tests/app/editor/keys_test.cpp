@@ -109,7 +109,8 @@ TEST(Keys, CopyAndPasteTheSelectedText) {
     using namespace app::editor;
     select(addElement(sample::textOf("Hello", 0, 0, {}), ElementSource::text));
   });
-  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // copies letters in the text field
+  // While letters are selected in the text field, Ctrl+C copies these letters and not the element.
+  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});
   app.key("end");
   press(app, {.name = "c", .control = true});
   press(app, {.name = "v"});
@@ -124,7 +125,8 @@ TEST(Keys, CopyAndPasteTheSelectedText) {
 
 TEST(Keys, AreIgnoredWhileThePlotGeneratorIsOpen) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
-  app.settle();  // until its pictures are unpacked
+  // Waits until the app has unpacked its built-in pictures, because the plot generator shows some of them.
+  app.settle();
   open(app, "Comic Book");
   app.run([] { app::PlotGenerator::init("Creator"); });
   press(app, next);

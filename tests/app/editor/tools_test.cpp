@@ -149,7 +149,7 @@ TEST(Tools, RefuseAPinnedPictureInSomeWorkspaces) {
   }
 }
 
-// The pack of a pinned picture was deleted.
+// A pinned picture is missing after the child has deleted the picture pack that contained it.
 TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
   App app;
   open(app, "Comic Book");
@@ -195,7 +195,8 @@ TEST(Tools, IgnoreATapOnADeleteButtonThatHasJustAppeared) {
   const ObjectSnapshot at = app.find("inputTextDelete");
   auto deleteAfterSwitch = [&](Ms time) {
     app.touch(at.x - 13, at.y);
-    app.run([] { app::editor::select(1); });  // the fox's delete button appears there
+    // The fox's delete button appears at the position that was just touched.
+    app.run([] { app::editor::select(1); });
     app.advance(time);
   };
   deleteAfterSwitch(600ms);
@@ -238,7 +239,7 @@ TEST(Tools, WriteAndColourTexts) {
                                                   app::editor::ElementSource::text));
       app::editor::textBox.focus();
     });
-    app.key("enter");  // no word yet
+    app.key("enter");  // ignored, because nothing has been typed yet
     for (auto letters : {"Text", ".", " One & two"}) app.type(letters);
     EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One , two");
     EXPECT_TRUE(app.shows("Text. One , two"));  // as the book will store it

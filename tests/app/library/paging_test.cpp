@@ -43,8 +43,8 @@ TEST(Store, PagesThroughAllBooks) {
   app.turn(false);
   EXPECT_EQ(app.books(), pages[23]);
 
-  // After closing a book, the child finds the same page and can turn to the next one, whatever the store has
-  // replied meanwhile.
+  // When the child closes a book, the store shows the same page again, and the child can turn to the next
+  // one. It doesn't matter if replies of the store have arrived while the book was open.
   app.settle(4s);
   app.touch(1000, 640);
   app.advance(500ms);
