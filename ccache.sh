@@ -1,6 +1,7 @@
 #!/bin/sh
 # Compiles through ccache. All clones of the project share the cache, since nothing in it depends on their folders.
-# The old precompiled header is deleted before a new one is built: otherwise ccache would read it.
+# If the command builds a precompiled header, the old one is deleted first. Otherwise ccache would take it
+# for an input of the command.
 for word; do
   case $word in *.gch) rm -f "$word" ;; esac
 done

@@ -65,8 +65,9 @@ bool removeDamagedTables(Database& database, const Path& file) {
   return true;
 }
 
-// Opens a database, which starts as a copy of its seed in the resources if there is one. A damaged file is
-// renamed and replaced by a new one. If all data or the main table is lost, the user sees the message `loss`.
+// Opens a database. If its file is missing, creates it: as a copy of the file with the same name in the
+// resources, or empty if there is none. A damaged file is renamed and replaced by a new one. If all data or
+// the main table is lost, the user sees the message `loss`.
 Database openOwnDatabase(const std::string& name, const std::string& mainTable, const std::string& loss) {
   const Path file = documents / name, seed = resources / name;
   const bool isFirst = !fileExists(file);

@@ -17,8 +17,8 @@ void startUsage();  // sets `analyticsTag` and logs the launch; call once at sta
 
 inline int perLaunchImpression = 0;  // ads requested since the last start or resume
 void startUsageTimer();              // call at a start or resume
-// Adds the usage since the last start or resume to the app-global record. Returns false if nothing has
-// changed. Call at a suspend.
+// Adds the usage since the last start or resume to `gAppGlobalData`, which the caller then has to save.
+// Returns false if nothing has changed. Call at a suspend.
 bool updateUsageCounters();
 
 }  // namespace app

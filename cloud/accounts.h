@@ -22,8 +22,8 @@ struct Caller {
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
-  // True for confirmed school accounts, editors and reviewers. Anybody can create many other accounts, so
-  // these have stricter limits.
+  // True for confirmed school accounts, editors and reviewers. All other accounts have stricter limits, since
+  // anybody can create many of them.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
   // True for confirmed teachers and students of one school. Its accounts have the classes "Teachers" + suffix
   // and "Students" + suffix.
@@ -38,8 +38,9 @@ FairQueue::Slot waitForSlot(const Caller& caller);
 std::string unconfirmedMessage(std::string_view cls);  // the message for an unconfirmed teacher or pupil
 
 // Slows down password guessing. After a few wrong passwords for one account from one IP address, there is a
-// pause after each further one. During the pause, other attempts from this address wait. The newest and the
-// oldest of them are checked alternately, so that somebody who knows the password still gets in.
+// pause after each further one. Attempts that arrive during the pause have to wait. Then the newest and the
+// oldest of them are checked alternately. So somebody who knows the password still gets in, even while
+// somebody else at the same address keeps guessing.
 class PasswordThrottle {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);
@@ -92,9 +93,9 @@ class Accounts {
   std::string changePassword(const Caller& caller, const std::string& password);  // returns the stored hash
   // Signs the account out on all tablets. Call it after a rename, since they still use the old name.
   void endSessions(const Account& account);
-  // Deletes the passwords and sessions of an account, but not its record. Remembers the objectId of a
-  // confirmed account for the next account of the same name, since other records refer to it, such as a
-  // teacher's classes.
+  // Deletes the passwords and sessions of an account, but not its record. If the account was confirmed and an
+  // admin creates it again, it gets the same objectId. Other records refer to this objectId, such as the
+  // classes of a teacher.
   void deleteCredentials(const Account& account);
 
   // Mails a new password. The old one stays valid until the new one is used. Another request soon afterwards
@@ -104,8 +105,8 @@ class Accounts {
   // Returns what the app sends for a typed password: the text itself, or its hash for a school account.
   std::string passwordToSend(const Account& account, const std::string& typed) const;
 
-  // A sign-up in two steps. Hashing is slow by design, so the passwords of many accounts can be hashed in
-  // parallel.
+  // These create an account in two steps. `hashPassword` is slow by design. If there are many accounts, call
+  // it on several threads, and then `add` for each account.
   static std::string hashPassword(const std::string& password);
   Account add(const std::string& cls, Json fields, const std::string& hashedPassword);
 

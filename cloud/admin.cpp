@@ -100,8 +100,9 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   return changed.record;
 }
 
-// Returns the archives with this ending in the folder of an order. An order could name other users' folders,
-// so each file is checked. Teachers may order all works of classes, even if the class has been deleted since.
+// Pupils and teachers order copies of works, and each order names a folder in the storage. Returns the
+// archives with this ending in that folder. An order could name a folder of other users, so each file is
+// checked. Teachers may order all works of classes, even if the class has been deleted since.
 Rows allowedArchives(Objects& objects, const Json& school, const Json& order, const std::string& ending) {
   const auto bucket = textAt(school, "folder"), folder = textAt(order, "requrl");
   auto archives =
@@ -156,8 +157,9 @@ Rows archivesOf(Objects& objects, const Json& order) {
   return archives;
 }
 
-// Returns a path without a file, or with one that has the same content. Two children may choose the same
-// title, and one child may order two works.
+// Returns a path in `folder` to which `file` can be copied. If another file there already has this `name`,
+// puts a number in front of it. Different works can have the same name, since their archives are named after
+// the book or the child.
 std::filesystem::path unusedPath(const std::filesystem::path& folder, const std::string& name,
                                  const std::string& file) {
   const auto contents = [](const std::string& of) {
@@ -249,7 +251,7 @@ bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config,
   checkText(words[2]);
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
-  const bool isNew = command == "set" && words[2] == "new";  // for other commands it may be a user name
+  const bool isNew = command == "set" && words[2] == "new";  // other commands take "new" for a user name
   // Only schools and accounts can be given by name: a user may have several objects of other classes, and
   // `delete` would remove any one of them.
   const bool isNamed = cls == "Schools" || Accounts::isAccountClass(cls);

@@ -10,9 +10,9 @@ namespace cloud {
 // fit it. Fields that `object` already has are accepted, too.
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
 
-// Checks the arguments of an API call. Throws HttpError 400 if a known field has the wrong type ("" and null
-// are always accepted), and Refused if a name or title is too long for a list or has several lines. Apps may
-// send other fields as well.
+// Checks the arguments of an API call. Throws HttpError 400 if a known field has the wrong type; "" and null
+// are always accepted. Throws Refused if a name or title is too long to be shown in a list, or has several
+// lines. Apps may also send fields that aren't known here.
 void checkArguments(const Json& arguments);
 
 bool hasOneLine(const std::string& text);  // no line breaks or other control characters

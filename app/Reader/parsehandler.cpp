@@ -123,7 +123,8 @@ void receiveBatch(const StoreQuery& query, const Json& records) {
   else if (query.pointer != maxServerDownloadCount && (keys.empty() || keys.back() != query.pointer))
     keys.push_back(query.pointer);
   currentDownloadPointer = keyOf(records.back(), query.newbooks);
-  offset = query.isBack ? int(allBooksArr.size()) - DBLimit : 0;  // when paging back, start at its last page
+  // When the child pages back, the last page of this batch is shown first.
+  offset = query.isBack ? int(allBooksArr.size()) - DBLimit : 0;
   show();
 }
 

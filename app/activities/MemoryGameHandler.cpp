@@ -43,7 +43,7 @@ constexpr Grid grids[] = {
     {(W - 100) / 6.5, 5, W / 2 - 2.5 * (W - 100) / 6.5 - 10, 170 + (W - 100) / 13, 40, 55, W - 200},
     {W / 7.2, 4, W / 2 - 1.5 * W / 7.2 - 50, 90 + W / 14.4, 30, 20, W - 250}};
 constexpr int minPairs = 3, maxPairs = 6;
-constexpr double resultWidth = 386, resultX = W - resultWidth / 2 - 10;  // beside "Show me"
+constexpr double resultWidth = 386, resultX = W - resultWidth / 2 - 10;  // beside the button "Show me"
 
 // The colours of matched words. Both words of a pair get the same colour.
 constexpr Colour colours[] = {{0.71, 0.57, 0}, {0.02, 0, 0.8},  {0, 0.45, 0.11}, {0, 0.21, 0.34},

@@ -1,4 +1,4 @@
-// What the two word games share: letter tiles, and the question above the board.
+// Shared by the word games "Scrabble" and "CrossWord": letter tiles, and the question above the board.
 #pragma once
 
 #include "app/activities/parts.h"

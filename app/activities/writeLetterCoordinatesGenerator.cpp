@@ -1,5 +1,6 @@
-// A tool for authors, who touch a letter where its trace test needs stars. At the end it appends the test's
-// effect to a file in the documents folder, ready to be copied into a book.
+// A tool for the authors of the activity "TraceTest", in which children trace a letter from star to star. The
+// author touches the letter at each place that needs a star. At the end the tool appends the activity's XML
+// element to a file in the documents folder, and the author copies the element into a book.
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
 

@@ -15,8 +15,8 @@ struct MessageAbout {
   std::string folder;
   bool isSuccess = false;
 };
-// Shows a message. "/n" separates its lines. With the `objectId` of a book's statistics, marks their message
-// as read.
+// Shows a message. "/n" separates its lines. If the message comes from the store, `objectId` is that of the
+// book's statistics, and the message is marked as read.
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
 std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
 

@@ -29,12 +29,13 @@ std::string withoutGlobalPrefix(const std::string& username) {
   return hasSchoolForm(typed) ? typed : username;
 }
 
-// Whether the e-mail address has signed in an account with another name.
+// Returns true if the user has signed in with an e-mail address that belongs to another account.
 bool isOtherAccount(const Reply& login, const std::string& username) {
   return !login.failed() && textAt(login.result, "username") != username;
 }
 
-// Older clients keep a school account's token after sign-out, for the next sign-in from the record.
+// Returns the token of a stored session. After a sign-out, older clients keep the token of a school account
+// as "keptToken", so that the user can sign in again without asking the services.
 std::string tokenOf(const Json& session) {
   const std::string token = textAt(session, "sessionToken");
   return token.empty() ? textAt(session, "keptToken") : token;
@@ -144,8 +145,9 @@ DetachedTask CloudClient::Implementation::signInAtSchool(std::string username, s
   stopProgressDialog(saveSignIn(session, appglobal.get()) ? "LoginSuccess" : sessionNotSaved());
 }
 
-// Only older clients sign in from the record. A record without a session token only counts if the services
-// don't answer, since the password may have changed.
+// Signs in a school account with its record on this device, without asking the services. Only older clients
+// do this. If the record has no session token, the password may have changed. Then the record is used only if
+// the services don't answer.
 auto CloudClient::Implementation::signInFromRecord(const std::string& username, const std::string& password,
                                                    const std::string& role, Json& appglobal,
                                                    bool isUnanswered) -> RecordSignIn {
@@ -224,7 +226,8 @@ bool isSignedIn(const std::string& username) {
 
 void CloudClient::Implementation::sessionEnded(const std::string& token) {
   const std::string own = textAt(usersessiondata, "sessionToken");
-  // The rejected token was that of the older reader or of an older client.
+  // If the rejected token isn't the user's own, it comes from an older reading app or an older client. The
+  // user stays signed in, and later requests send the user's own token.
   if (own != token) return backend::setSessionToken(own);
   // If the disk is full, the record keeps the session. "SessionChanged" must not be sent then: its
   // handler would load the ended session again, and the services would reject it again.
@@ -248,8 +251,8 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
-  // A name in the form of a school account would be looked up at the school, and a space at either end is
-  // invisible.
+  // A name like "sch001.anna" is refused, because the next sign-in would look for it at a school. A space at
+  // either end is refused, because nobody can see it.
   const std::string name = username.substr(codeLength + 1);
   if (withoutGlobalPrefix(username) != username || !isPathPart(name) || name.front() == ' ' ||
       name.back() == ' ')
@@ -368,8 +371,8 @@ DetachedTask CloudClient::Implementation::changeOwnPassword(Json session, std::s
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
   const bool atSchool = !isTrue(session, "isGlobalUser");
   if (atSchool || old != textAt(session, "password")) {
-    // The password may have been changed on another device. If the old one is right, the service returns a
-    // new session.
+    // The password may have been changed on another device, which has ended this session. So this signs in
+    // with the old password that the user has typed. If it is right, the service returns a new session.
     auto signIn = [&](const std::string& hash, const std::string& typed) {
       return atSchool ? run("schoollogin", with("username", username, "password", hash))
                       : run("login", with("email", session["email"], "password", typed));
@@ -413,7 +416,7 @@ DetachedTask CloudClient::Implementation::changeUpgradedPassword(std::string nam
   Json change = with("username", name, "newpassword", newPassword);
   if (!age.empty()) change["age"] = age;
   if (!school.empty()) change["school"] = school;
-  parseHandler->init();  // uses the older reader's session
+  parseHandler->init();  // uses the session that the older reading app has left on this device
   Reply changed = co_await run("updateuser", change);
   backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
   if (changed.failed() && !changed.refused) {
@@ -423,7 +426,8 @@ DetachedTask CloudClient::Implementation::changeUpgradedPassword(std::string nam
         3000ms);
   }
   deliver("UpgradeDone");
-  // An ended session can't be renewed. The books are moved anyway, and the user has to sign in.
+  // The service refuses the new password if the older app's session has ended. Then the user has to sign in.
+  // The older app's books have been imported in any case, by "UpgradeDone".
   if (changed.refused)
     deliver("SessionEnded");
   else

@@ -1,5 +1,5 @@
-// Where sounds are played: on a device, or silently. The app's clock alone decides what plays, its position
-// and its end (sound.cpp); an output follows it.
+// An output plays the app's sounds: on a device, or silently. It doesn't decide which sounds play, or when
+// they end. sound.cpp decides that, by the app's clock.
 #pragma once
 
 #include <algorithm>
@@ -49,7 +49,8 @@ class Output {
   virtual ~Output() = default;
   virtual void play(long id, const PlaybackState& playback) = 0;  // starts a sound, or updates one that plays
   virtual void stop(long id) = 0;                                 // silences it at once
-  virtual void end(long id) = 0;  // for a sound that has reached its end: a device still plays its buffers
+  // Called when a sound has reached its end. A device still plays the rest of it, which is in its buffers.
+  virtual void end(long id) = 0;
 };
 
 class Silence : public Output {

@@ -1,6 +1,7 @@
-// The editing part of a field: its text, cursor, selection, clipboard and undo steps. They come from one of
-// Qt's editing widgets, which is never shown: it gets the events that the field passes on, and is painted to
-// a picture on the stage. Sizes and positions are in pixels of letterFont().
+// The editing part of a text field: its text, cursor, selection, clipboard and undo steps. One of Qt's
+// editing widgets does this work. It has no window: the field passes events to it, and paints it on the
+// stage. The widget's font always has the same size, and the field scales the widget. Sizes and positions in
+// this file are those of the unscaled widget, in pixels.
 #pragma once
 
 #include <QWidget>
@@ -30,8 +31,8 @@ class EditWidget {
   void selectWord();  // at the cursor
   void removeSelection();
 
-  // These scroll a multi-line field, and do nothing for a single line: it follows the cursor while it has the
-  // focus, and otherwise shows its beginning.
+  // These scroll a multi-line field. They do nothing for a field with a single line, which scrolls by itself:
+  // with the focus it shows the cursor, and without the focus the beginning of the text.
   void scrollToTop();
   void scrollToCursor();
 

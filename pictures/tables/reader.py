@@ -3,7 +3,8 @@
 Positions on the screen in canvas units, set by the app's code:
 drawer    draw_bg.png (512, 50); voice buttons (302, 48); mode buttons (442, 48); the line "Page:         / 12" around
           (630, 48), its number field (646, 48); OK (782, 48); close (984, 48)
-recording at 0.75: record (50, 634), play (974, 634); record_help.png (236, 520) points at the record button"""
+recording record (50, 634) and play (974, 634), both scaled by 0.75; record_help.png (236, 520), which points at the record
+          button"""
 from kit import *
 
 HERE = "Reader/assets/"

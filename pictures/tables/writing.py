@@ -1,7 +1,8 @@
 """Letters, numbers, shapes, patterns and objects to trace with a finger, and the slate with its tools.
 
-The pictures are centred at (362, 342), and at (412, 342) in the trace test. There each letter has a mask (big/A_mask.png), and
-`stars` in kit/writing.py returns the positions of its stars."""
+The app centres the pictures at (362, 342), and in the trace test at (412, 342). In this test a child traces a letter
+from star to star, and paints only inside the letter: its mask (big/A_mask.png) hides all other paint. `stars` in
+kit/writing.py returns the positions of the stars."""
 import math
 
 from kit import *
@@ -25,7 +26,7 @@ def trace(strokes, scale, top, wide):
     radius = min(11, wide * 0.34)
     for stroke in strokes:
         places = line_of(stroke)
-        near = 0  # the distance of the mark from the start of the stroke, which keeps the marks apart
+        near = 0  # the distance of the number or dot from the start of its stroke, so that none covers another
         while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
             near += 1
         starts.append(along(places, near)[:2])

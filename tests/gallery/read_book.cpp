@@ -1,6 +1,7 @@
 // Opens a book as a child does, and saves pictures of its cover, first page and frames, and all sounds as
 // heard.wav: read_book BOOK FOLDER [SECONDS [MOMENTS]]. BOOK is the name of one of our books, or the path of
-// any package. Each frame is saved after SECONDS (3 by default), or MOMENTS times within them.
+// any package. Each frame is open for SECONDS (3 by default), and its picture is saved at the end of this
+// time. With MOMENTS, that many pictures are saved during this time.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -69,7 +70,7 @@ int main(int argc, char** argv) {
          strip(
              across, moments / across, [=] { inside::settle(time); }, moments > 1 ? 0.5 : 1));
     std::cout << before << ", heard from " << opened.count() / 1000 << " s on\n";
-    inside::touch(1000, 117);  // the arrow: a game takes all other touches
+    inside::touch(1000, 117);  // the arrow, since it also turns the page while a game takes all other touches
     inside::settle(20ms);
   }
   setSoundOutput(std::make_unique<Silence>());

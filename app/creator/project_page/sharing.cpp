@@ -1,5 +1,5 @@
-// Packs books into archives: for orders of printed or electronic copies, for the store's editors, and for the
-// offline edition's launcher.
+// Packs books into archives: for orders of printed or electronic copies, and for the store's editors. In
+// the offline edition of the app, a separate program sends the archives: the launcher.
 #include <algorithm>
 #include <array>
 
@@ -40,7 +40,7 @@ constexpr ShareMode shareModes[]{
      "Your book is saved. To send this book to Team Tallowin for publishing, please exit this app and select "
      "Project->Publish option in this Launcher app."}};
 
-// Voice recordings are included for teachers only.
+// Only the archives of teachers include voice recordings.
 bool isPacked(const std::string& file) {
   constexpr std::array voices{".mp3", ".wav", ".aif"};
   auto isOne = [&](auto ending) { return file.ends_with(ending); };

@@ -1,4 +1,5 @@
-// The all-in-one client's review: the shared operations, with their events in the log.
+// The review of submitted books in the all-in-one client, an older client for the services. It calls the same
+// operations as the app's own client, and writes their events to the log. `lines` has the texts.
 #include "app/parse/parsehandler_quillon.h"
 #include "app/parse/quillon/lines.h"
 #include "app/parse/review_lines.h"

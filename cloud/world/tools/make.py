@@ -43,7 +43,8 @@ class World:
         return path
 
     def archive(self, path, files):
-        """The same for a zip archive of {name: content}. Equal files result in an equal archive."""
+        """Packs the files {name: content} into a zip archive, stores it for the web server, and returns its
+        path. Equal files result in an equal archive."""
         packed = io.BytesIO()
         with zipfile.ZipFile(packed, "w") as archive:
             for name, content in sorted(files.items()):
@@ -52,8 +53,8 @@ class World:
         return self.serve(path, packed.getvalue())
 
     def pictures(self, folder="", below="", sharp=True):
-        """Returns the pictures that were drawn in a folder, as the content of an archive that has them in the
-        folder `below`. `sharp`: whether to include those at twice the resolution."""
+        """Returns the pictures that the kind's file has drawn in `folder`, as {name: content} for `archive`. In
+        the archive they are in the folder `below`. `sharp`: whether to include those at twice the resolution."""
         start = self.drawn / folder
         return {str(below / file.relative_to(start)): file.read_bytes() for file in sorted(start.rglob("*.*g"))
                 if sharp or "@2x" not in file.name}

@@ -19,8 +19,9 @@ struct Stored {
 struct Tablet {
   Device device;
   std::string name;
-  Texts created{};                  // the texts, photos and voices that were added on this tablet
-  std::string before{}, control{};  // before sending: the work's status, and the control to touch
+  Texts created{};  // the texts, photos and voices that were added on this tablet
+  // `control` is the button that the test touches next, and `before` is the work's status before that.
+  std::string before{}, control{};
   Tablet(const Cloud& cloud, const std::string& name) : device(cloud, name), name(name) {}
 
   std::string status() {
@@ -97,7 +98,8 @@ class Day {
     for (std::size_t i = 0; i < tablets.size(); ++i) {
       Tablet& tablet = *tablets[i];
       const std::string message = messages[i].get();
-      // An answer and a newer work can't both succeed: one would replace the other unread.
+      // The teacher may send an answer while the pupil hands in a newer version. Only one of the two may
+      // succeed: otherwise one would replace the other in the storage before anybody has read it.
       const bool isNewer = message.starts_with("You have submitted") && tablets[0]->name == "lena" &&
                            tablet.device.version(tablet.name) != older;
       EXPECT_FALSE(isNewer && tablets[0]->device.row(tablet.name) == "Teacher Feedback, 2, " + word_)
@@ -111,7 +113,8 @@ class Day {
     }
   }
 
-  // Adds the other tablet of a pupil whose work is being answered, with another version of the work.
+  // Looks for a pupil whose work is being answered, and edits this work on another tablet of the pupil. Adds
+  // that tablet, so that the pupil hands in the new version while the teacher sends the answer.
   void addAnsweredPupil(std::vector<Tablet*>& tablets) {
     for (auto& tablet : pupils_) {
       if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;

@@ -1,4 +1,5 @@
-// The all-in-one client, tested by its log.
+// The all-in-one client is an older client for the services, which no screen uses. It only writes its results
+// to the log, so these tests check the log.
 #include <regex>
 
 #include "tests/app/client/person.h"
@@ -61,8 +62,8 @@ TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
   EXPECT_EQ(tablet.record("userdata")["username"], "anna");
   EXPECT_EQ(tablet.record("appglobal.cfg")["lastloggedinuser"], "anna");
 
-  // A school account can sign in without asking the services, if the record on the tablet is its own and it
-  // hasn't signed out since.
+  // The tablet stores one record, for the last user. If that is a school account which is still signed in, it
+  // can sign in again without asking the services.
   const std::string mia = "sch001.mia", password = cloud.password(mia);
   EXPECT_EQ(tablet.signIn(mia, "moonlight", "Student"), "login user sch001.mia" + queries + wrong);
   EXPECT_EQ(tablet.signIn(mia, password, "Student"), "login user sch001.mia" + queries + signedIn);
@@ -90,7 +91,8 @@ TEST(AllInOne, StoresOneUnencryptedRecordOfTheLastUser) {
   EXPECT_EQ(tablet.record("userdata")["fullname"], "Kim Lund");
   EXPECT_FALSE(tablet.record("userdata").contains("suffix"));  // mia's record had one
 
-  // In the offline edition, the record of the live client has the same file name.
+  // In the offline edition of the app, the client that the screens use keeps its own record in this file. The
+  // all-in-one client can't decipher that record, and must not overwrite it.
   tablet.write("documents/appglobal.cfg", "enciphered");
   EXPECT_NE(tablet.signIn("anna").find(signedIn), std::string::npos);
   EXPECT_EQ(tablet.read("documents/appglobal.cfg"), "enciphered");

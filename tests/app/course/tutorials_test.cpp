@@ -53,7 +53,7 @@ TEST(Tutorials, AreDownloadedOnceAndOfferPicturePacks) {
 }
 
 TEST(Tutorials, KeepWorkThatWasMadeWithoutAnAccount) {
-  // The books go to the first user who signs in on the device.
+  // Books that were made without an account go to the first user who signs in on the device.
   struct {
     bool isFirst;
     const char* owner;
@@ -131,7 +131,7 @@ TEST(Tutorials, MoveEarlierWorkCompletelyInSpiteOfDiskErrors) {
           EXPECT_EQ(readFile(own / "Fox/Fox.xml"), "anna/Fox/Fox");
           EXPECT_EQ(readFile(own / "Bee/Bee.xml"), "ann/Bee/Bee");
           const auto names = listFolder(books);
-          ASSERT_EQ(names.size(), 4u);  // with the template's own file
+          ASSERT_EQ(names.size(), 4u);  // three books, and the template's own arr.xml
           const std::string other = names[1];
           EXPECT_EQ(listFolder(books / other),
                     (Texts{other + ".xml", "arr.xml", "unsaved_" + other + ".xml"}));

@@ -83,7 +83,7 @@ TEST(TheReaderWithstands, DamagedBooks) {
       app.doubleTap(171, 1);
       app.turn(3);
       app.advance(3s);
-      app.errors();  // an animated character without files is reported as an error
+      app.errors();  // clears the expected error: an animated character has no files
       while (!app.alerts().empty()) app.pressAlert("OK");
       for (auto& object : app.findAll())
         EXPECT_TRUE(std::isfinite(object.x) && std::isfinite(object.xScale)) << object.name;

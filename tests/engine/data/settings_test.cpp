@@ -101,7 +101,8 @@ TEST_F(Settings, TheSchoolsSettingsHavePrecedence) {
   EXPECT_EQ(setting("pageKey"), "tiger:443");
 
   std::filesystem::remove_all(folder);
-  std::ofstream(folder.c_str()) << "{}";  // school.json, copied while its folder was missing
+  // If the settings folder is missing, copying school.json to it creates a file with the folder's name.
+  std::ofstream(folder.c_str()) << "{}";
   EXPECT_FALSE(openSettings(file));
   EXPECT_EQ(setting("unreadableSettings"), folder);
 }

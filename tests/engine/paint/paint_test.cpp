@@ -112,8 +112,8 @@ TEST_F(Paint, PicturesAreRotatedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
-// The painter skips the transparent corners of a rotated picture, but must not cut off a dot, which fades out
-// over a pixel on all sides.
+// To save time, the painter skips the transparent corners of a rotated picture. A dot near such a corner has
+// a soft edge, one pixel of the picture wide. This edge must not be cut off.
 TEST_F(Paint, RotatedPicturesAreComplete) {
   constexpr int side = 16, size = 20;
   using Dots = std::vector<std::pair<int, int>>;
