@@ -1,5 +1,5 @@
-// Passes results of the cloud client to the screens, so that the client doesn't depend on them. The table in
-// result_handlers.cpp maps each result code to its handler.
+// Passes results of the cloud client to the screens, so that the client doesn't depend on the screens. The
+// table in result_handlers.cpp maps each result code to its handler.
 #pragma once
 
 #include "engine/engine.h"
@@ -21,7 +21,7 @@ inline std::function<void()> callNextSceneOnDataDownloadComplete;
 inline std::function<void(bool ok, const std::string& code, const engine::Json& payload)>
     onReviewModeEditorCallback;
 
-// Returns false if the code is unknown; it is then a message for the user.
+// Returns false if the table has no handler for the code. Then the code itself is a message for the user.
 using ResultHandler = bool (*)(const std::string& code, const ProgressResult& result);
 inline ResultHandler resultHandler = nullptr;
 inline void setResultHandler(ResultHandler act) { resultHandler = act; }  // call once at startup

@@ -24,8 +24,8 @@ namespace {
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
                   nameTaken = "This user name or e-mail address is taken.";
 
-// Returns salt and scrypt hash as one base64 text. This takes 16 MB and some time, so API calls wait in a
-// fair queue first.
+// Returns the salt and the scrypt hash as one base64 text. This takes 16 MB and some time, so a `FairQueue`
+// limits how many API calls do it at once.
 std::string scrypt(const std::string& password, const std::string& salt) {
   const int cost = faults::areEnabled() ? 1 << 4 : 1 << 14;  // weak for tests, which create many accounts
   unsigned char hash[32];
@@ -116,8 +116,9 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
 
   const int ticket = ++lastTicket_;
   attempts.waiting.push_back(ticket);
-  // Alternates between the newest and the oldest attempt. An attacker who guesses continuously always has the
-  // newest one, and an attacker who sends a thousand at once has the oldest.
+  // Alternates between the newest and the oldest attempt, so that the account's owner also gets a turn. An
+  // attacker who guesses continuously always has the newest attempt, and an attacker who sends a thousand at
+  // once has the oldest.
   const auto isTurn = [&] {
     const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
     return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
@@ -141,7 +142,8 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
   lock.lock();
   if (!error) attempts.wrong = right ? 0 : attempts.wrong + 1;
   if (attempts.wrong > freeAttempts) {
-    // Delays the next attempt, and also this reply: otherwise this client could try again first.
+    // Delays the next attempt. This reply is delayed, too: otherwise the client could send its next guess
+    // during the pause, and come before others who have been waiting.
     lock.unlock();
     std::this_thread::sleep_for(pause);
     lock.lock();
@@ -202,8 +204,8 @@ Caller Accounts::authenticate(const std::string& token, const std::string& from)
   return account ? callerFor({cls, *account}, from, token) : Caller{.from = from};
 }
 
-// Creates a session, unless the password has changed since it was checked: then the old one is not valid any
-// more.
+// Creates a session for a user whose password was right. Refuses it if the password was changed between the
+// check and this call.
 Json Accounts::createSession(const Account& account, const std::string& passwordHash) {
   auto token = randomText(40);
   const bool isCreated = objects_.any(
@@ -211,8 +213,9 @@ Json Accounts::createSession(const Account& account, const std::string& password
       " AND password = ? RETURNING objectId",
       {fingerprint(token), account.id(), passwordHash});
   if (!isCreated) throw Refused{wrongPassword};
-  // A client could sign in all day long, so only the newest 1000 sessions are kept: nobody has more tablets.
-  // Older versions kept all sessions, which may be too many to delete in one statement.
+  // A client could sign in all day long and fill the database. So only the newest 1000 sessions of an account
+  // are kept: nobody has more tablets. Older versions kept all sessions. These may be too many to delete in
+  // one statement, so at most 5000 are deleted at a time.
   objects_.rows(
       "DELETE FROM sessions WHERE rowid IN (SELECT rowid FROM sessions WHERE objectId = ? "
       "ORDER BY rowid DESC LIMIT 5000 OFFSET 1000)",
@@ -233,7 +236,8 @@ void Accounts::checkUsername(const Account& account) {
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(objects_, username), account.cls))
     throw Refused{"This user name can't be used."};
-  // The file of a pupil's work is named after the pupil, and tablets recognize orders by these endings.
+  // Tablets take a file for an order if its name ends with "_print" or "_ebook". The file of a pupil's work
+  // is named after the pupil, and must not look like an order.
   if (account.cls != "_User" && (username.ends_with("_print") || username.ends_with("_ebook")))
     throw Refused{"User names of a school can't end with _print or _ebook."};
 }
@@ -300,13 +304,15 @@ Account Accounts::add(const std::string& cls, Json fields, const std::string& ha
 void Accounts::deleteCredentials(const Account& account) {
   for (std::string table : {"sessions", "letters", "secrets"})
     objects_.rows("DELETE FROM " + table + " WHERE objectId = ?", {account.id()});
-  if (isUnconfirmed(account.record)) return;  // the person with this name may still want to sign up
+  // Deleted accounts reserve their names. An account that the school hasn't confirmed doesn't: somebody else
+  // may have created it, and the pupil or teacher with this name may still want to sign up.
+  if (isUnconfirmed(account.record)) return;
   objects_.rows("INSERT OR REPLACE INTO formerAccounts (class, username, objectId) VALUES (?, ?, ?)",
                 {account.cls, account.username(), account.id()});
 }
 
 // Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts have slots of their
-// own, since anybody can create other accounts and guess at their passwords.
+// own. Otherwise an attacker could create other accounts, guess at their passwords, and so occupy all slots.
 static FairQueue& passwordQueue(bool isKnown) {
   static auto &known = *new FairQueue(4), &strangers = *new FairQueue(4);
   return isKnown ? known : strangers;
@@ -326,14 +332,16 @@ Json Accounts::logInAs(const Caller& caller, const Account& account, const std::
       passwordHash = changePassword({.objectId = id}, password);  // the old password becomes invalid
       isRight = true;
     }
-    if (isRight) slot.excludeFromUsage();  // only wrong passwords count as usage
+    // The queue serves those first who have used it least. Only wrong passwords count as usage.
+    if (isRight) slot.excludeFromUsage();
     return isRight;
   });
   if (!fits) throw Refused{wrongPassword};
   return createSession(account, passwordHash);
 }
 
-// All letters to one account use the same salt, so that one hash is enough to compare them.
+// Returns whether a letter of the last 24 hours contains this password. All letters to one account use the
+// same salt, so the password has to be hashed only once.
 bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
   auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
                                {objectId, now() - letterLifetime});
@@ -369,11 +377,13 @@ void Accounts::endSessions(const Account& account) {
   objects_.rows("DELETE FROM sessions WHERE objectId = ?", {account.id()});
 }
 
-// Registers a new letter and returns its id, or "" if the last one was sent only recently.
+// Registers a new letter, which is a mail with a new password. Returns its id, or "" if the account has just
+// been sent another letter.
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto lock = objects_.lock();
-  objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",  // the clock may have been wrong
+  // Deletes old letters, and also letters from the future: the clock was wrong when they were sent.
+  objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",
                 {now() - letterLifetime, now() + letterLifetime});
   auto letters =
       objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE", {address});

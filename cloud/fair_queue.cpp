@@ -84,7 +84,8 @@ void FairQueue::assignSlots() {
   }
 }
 
-// Forgets the usage of idle groups and members, which doesn't matter while nobody waits.
+// Forgets groups and members that have no requests, so that their number doesn't grow forever. This is only
+// done while nobody waits, because then it doesn't matter how much they have used the queue.
 void FairQueue::removeIdle() {
   const auto isIdle = [](const auto& each) { return each.second.requests == 0; };
   std::erase_if(groups_, isIdle);

@@ -1,16 +1,18 @@
-// Work on this tablet that no list would show: from the tutorials before anybody signed in, from an account's
-// old name, or for a course that its class doesn't have any more.
+// Brings children's earlier works on this tablet to a place where the app shows them. Otherwise no list would
+// show three kinds of works: those made in tutorials before anybody signed in, those under an account's old
+// user name, and those for a course that the class no longer has.
 #pragma once
 
 #include "app/globals.h"
 
 namespace app::course {
 
-// Moves earlier work to its account. If the app is terminated meanwhile, the next title page continues.
+// Moves works to the account of their user, if they were made before the first sign-in or under an old user
+// name. If the app ends before all of them are moved, the next title page moves the others.
 void moveEarlierWork();
 
-// Copies works for an older course of the open class to the user's own books, if the new course lacks their
-// activity.
+// The open class may have got a new course. If the new course lacks an activity on which the user has worked,
+// copies this work to the user's own books.
 void keepWorksOfOlderCourse();
 
 }  // namespace app::course

@@ -13,8 +13,9 @@
 namespace app::creator {
 namespace {
 
-// The prefix of the autosave's files. With "unsaved_", the book file of a project "unsaved_arr" would have
-// the same name as its autosaved arr.xml.
+// Returns the prefix of the autosave's files, usually "unsaved_". A project can itself have a name that
+// begins like this, for example "unsaved_arr". Its book file is unsaved_arr.xml, and the autosave of arr.xml
+// would overwrite it. So the autosaves of such projects have another prefix.
 std::string autosavePrefix(const std::string& project = projectName) {
   return project.starts_with("unsaved_") ? "not_saved_" : "unsaved_";
 }
@@ -31,8 +32,8 @@ std::vector<Replacement> encrypted(std::vector<Replacement> files) {
 
 std::future<void> runningAutosave;  // the autosave that a background thread is writing
 
-// Returns a copy of the open project as a save would write it. The original isn't squeezed, since the
-// workspace identifies elements by their slots.
+// Returns a copy of the open project as a save would write it. Only the copy loses the empty slots of deleted
+// elements. In the original all slots stay, because the workspace identifies elements by their slots.
 Project projectToSave() {
   Project copy = openProject();
   squeezeProject(copy.arr);
@@ -52,8 +53,9 @@ bool areUpToDate(const std::vector<Replacement>& files) {
 
 std::string unmodifiedContent;  // the content of the open book when it was opened or saved
 
-// Identifies the voice recordings. They are on disk already, but count as a change to be saved: they may be
-// all that a pupil has done.
+// Returns a text that changes when a voice recording is added, replaced or deleted. Recordings are already on
+// disk, but new ones count as unsaved changes. Otherwise the app wouldn't ask a pupil to save her work if she
+// has only recorded her voice.
 std::string voicesNow() {
   std::string voices;
   for (auto& file : listFolder(projectFolder()))
@@ -77,7 +79,9 @@ std::string contentNow() { return pagesNow() + voicesNow(); }
 
 // ---- Conflicts between two computers with a shared home folder that have the same book open ----
 
-std::string pagesIn(const std::string& prefix) {  // "": missing, or unreadable now
+// Returns the saved pages, or the autosaved ones, depending on the prefix. Returns "" if a file is missing or
+// can't be read at the moment.
+std::string pagesIn(const std::string& prefix) {
   std::string pages;
   for (auto name : {"arr.xml", "frame.xml"}) {
     const Path file = projectFolder() / (prefix + name);
@@ -87,15 +91,17 @@ std::string pagesIn(const std::string& prefix) {  // "": missing, or unreadable 
   }
   return pages;
 }
-// Returns the book file, which also has the title, the description and whether the book is published.
-std::string detailsOnDisk() {  // "": missing, or unreadable now
+// Returns the book file, which also has the title, the description and whether the book is published. Returns
+// "" if it is missing or can't be read at the moment.
+std::string detailsOnDisk() {
   const Path file = projectFolder() / fileNames()[0];
   return readFileIfExists(file).value_or("");
 }
 std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 
-// Lists the hashes of all autosaves that became the saved book, since the app that wrote an autosave may
-// still have the book open.
+// When a book is opened, its autosave becomes the saved book. This file lists the hashes of all such
+// autosaves. The computer that wrote the autosave may still have the book open. By the hash it recognizes
+// that its changes are part of the saved book.
 Path restoredHashesFile() { return projectFolder() / "taken_over.txt"; }
 std::string restoredHashes() { return readFileIfExists(restoredHashesFile()).value_or(""); }
 
@@ -121,16 +127,20 @@ bool hasForeignAutosave() {
          readFile(projectFolder() / autosaveBaseFile) == hashOf(pagesIn(""));
 }
 
-// Returns whether the book was changed at the other computer, and not here since this app loaded, saved or
-// autosaved it. If both changed it, the last save wins. Once the child was told, the book stays outdated
-// until it is opened again: whatever she still changes here is based on old pages. Only if the other computer
-// has discarded its changes, the open pages are the newest again.
+// Returns whether the book was changed on the other computer, but not on this one. Changes from here don't
+// count if they were autosaved, and the other computer has opened the book with them. If both computers have
+// changed the book, this returns false, and the last save wins.
+//
+// Once the child was told that the book is outdated, it stays outdated until she opens it again, because her
+// further changes are based on old pages. There is one exception: if the other computer discards its changes,
+// the pages here are the newest again.
 bool isOutdated() {
   if (toplevelPath == "Review/" || baseline.savedPages.empty()) return false;
   const std::string pages = pagesIn(""), details = detailsOnDisk();
   if (pages.empty() || details.empty()) return baseline.isKnownOutdated;
   bool isChanged = pages != baseline.savedPages || details != baseline.savedDetails;
-  // The other computer may only have opened the book, which made this app's autosave the saved book.
+  // Perhaps the other computer has only opened the book. This made the autosave from here the saved book. So
+  // the files have changed, but they have the same content as the open book.
   if (isChanged && areUpToDate(filesToSave(""))) {
     baseline.savedPages = pages;
     baseline.savedDetails = details;
@@ -151,8 +161,8 @@ void closeOutdatedMessage() {
 
 }  // namespace
 
-// The message stays until the next autosave repeats it, since the child may come back at any moment and
-// continue with the old pages.
+// The message stays for 31 seconds, and the autosave repeats it every 30 seconds. So the child sees it
+// whenever she comes back to this computer, before she continues with the old pages.
 bool warnIfOutdated() {
   baseline.isKnownOutdated = isOutdated();
   if (!baseline.isKnownOutdated) return false;
@@ -190,7 +200,9 @@ void markUnmodified() {
 
 bool isSaved() {
   if (projectName.empty() || toplevelPath == "Review/") return false;
-  if (isOutdated()) return true;  // saving would undo the changes from the other computer
+  // Returns true so that the callers don't save the book: that would undo the changes from the other
+  // computer.
+  if (isOutdated()) return true;
   return oldVoiceDeletions().empty() && (contentNow() == unmodifiedContent || areUpToDate(filesToSave("")));
 }
 
@@ -218,7 +230,8 @@ std::vector<Replacement> autosaveFiles() {
 
 void autosave() {
   if (warnIfOutdated()) return;
-  // Only the pages count: recordings are on disk already, and may have been made on another computer.
+  // Only changed pages need an autosave. New recordings don't: they are already on disk, and may even come
+  // from another computer.
   if (autosaveDeletions().empty() && pagesNow() == baseline.openPages) return;
   auto task = std::make_shared<std::packaged_task<void()>>([files = autosaveFiles(), name = projectName] {
     if (!areUpToDate(files) && !replaceFiles(files))
@@ -288,9 +301,10 @@ bool markPublished(const std::string& project, bool isPublished) {
   return replaceFiles(encrypted(std::move(files)));
 }
 
-// The teacher's list and the book can't be saved in one transaction. So the old grade and feedback are first
-// removed from the list: a work without feedback can't be sent, so no pupil receives stars that the list
-// doesn't show.
+// Saves the grade and the feedback in the book, and then in the teacher's list. One transaction can't save
+// both, so the list may fail after the book is saved. The teacher must not send such a book, because the
+// pupil would receive other stars than the list shows. So the old grade and feedback are first removed from
+// the list: a work without them can't be sent.
 bool saveGradesNFeedback() {
   auto saveInList = [](const std::string& grade, const std::string& feedback) {
     return saveGradeNFeedBackToDB(toplevelPath, projectName, grade, feedback);

@@ -1,4 +1,5 @@
-// Adds, removes and reorders elements. The row's list and its views are changed together here.
+// Adds, removes and reorders the elements of the open row. Each element has a record in `rowElements` and a
+// view in `elementViews`. These functions change both lists together.
 #include <cmath>
 
 #include "app/editor/editor.h"

@@ -30,8 +30,9 @@ void pose(const ElementView& view, const projectObject& element, const CanvasMap
 // pictures of packs are encrypted, and are decrypted here if necessary.
 Path pictureFile(const std::string& object);
 
-// Returns the name by which books refer to a file in a pack's folder, or "" if it isn't a picture, or only
-// the @2x or decrypted version of another file.
+// Returns the name by which books refer to a picture file in a pack's folder: "fox.png", also for the
+// encrypted file "fox.pnge". Returns "" for other files, and for those that are only another version of a
+// picture: its decrypted copy, and its version in double resolution ("fox@2x.png").
 std::string shelfPicture(std::string file);
 
 // Returns the asset pack of an element ("Animals"), or "" if its picture isn't from a pack.

@@ -17,7 +17,7 @@ namespace {
 Timer starting;
 Listener keys;
 
-// Returns false, after telling the child, if nothing is selected or the element is pinned.
+// Returns whether an element is selected and not pinned. Otherwise tells the child what to do first.
 bool mayChange(const std::string& what) {
   auto* element = selectedRecord();
   if (!element)
@@ -53,7 +53,7 @@ bool isForWriting(const std::string& key) {
 
 void turnPageOrFrame(int by) {
   if (whichMode == Mode::fullPage) return turnPage(by);
-  if (!layers.corners.visible()) return;  // a shelf is open
+  if (!layers.corners.visible()) return;  // a shelf with pictures, texts or effects is open
   if (by > 0)
     nextFrame();
   else
@@ -68,7 +68,8 @@ void pressed(const Key& key) {
     else
       save();
   }
-  if (workspace->startsEditing && !isEditing) return;  // the overview, which only opens if there are no pages
+  // This workspace shows the overview only if the book has no pages. Only Ctrl+S works there.
+  if (workspace->startsEditing && !isEditing) return;
 
   if (isForWriting(key.name)) return;
   if (key.name == "right") turnPageOrFrame(1);

@@ -5,8 +5,8 @@
 namespace app::editor {
 namespace {
 
-// Returns true when a touch completes a double tap. On the desktop build, that is two touches, even on
-// different frames; the second has to end within half a second after the first began.
+// Detects double taps on the desktop build: returns true when a touch ends within half a second after the
+// previous one began. The two touches may be on different frames of the page.
 bool detectDoubleTap(const Touch& touch) {
   static Timer doubleTapTimer;
   static bool isSecond = false;

@@ -21,7 +21,8 @@ std::string tileClassId(const std::string& classcode) {
   return tiles.empty() ? "" : tiles.back()["objectId"];
 }
 
-// Returns the class that has this code by now, if the user belongs to it.
+// When a class was deleted, a new class can get its code. Returns this new class, if there is one and the
+// user belongs to it.
 static Task<Reply> newerClass(Json session, std::string classcode) {
   const School school(session);
   const std::string user = textAt(session, "userObjectId");
@@ -60,7 +61,7 @@ Task<ClassState> refreshClass(Json session, std::string classcode, std::string f
   if (!found.failed() && !found.first().is_null()) co_return ClassState();
   if (!found.failed()) found = co_await newerClass(session, classcode);
   if (found.failed()) co_return ClassState{ClassState::unknown, failed.empty() ? "" : failure(found, failed)};
-  // The tiles may belong to another user by now.
+  // If another user has signed in meanwhile, the tiles are now those of that user's classes.
   if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::unknown};
 
   const auto& messages = User(session).isStudent() ? pupilMessages : teacherMessages;

@@ -5,7 +5,7 @@
 
 namespace app {
 
-const std::string packName = "content_org";  // of the archive in the storage, and of the folder in it
+const std::string packName = "content_org";  // the storage has "content_org.zip", with a folder "content_org"
 
 // Returns "<username>_<name>", the folder of a pack and of the user's own work on its activities. `name`: the
 // class code, or the name of a tutorial.
@@ -13,8 +13,8 @@ Path packFolder(const Json& session, const std::string& name);
 void clearPack(const Json& session, const std::string& classcode);  // deletes a pack and the user's work
 
 s3::Result resultOf(const HttpResponse& download);
-// Unpacks the archive of a pack into the archive's own folder. "x.zip" has to contain a folder "x". A pack
-// that can't be read counts as missing.
+// Unpacks the archive of a pack into the folder where the archive is. "x.zip" has to contain a folder "x". If
+// the archive can't be read, the result is the same as for a missing pack.
 Task<s3::Result> unpackCourse(Path archive);
 // Downloads a course into the folder of its class.
 Task<s3::Result> downloadCourse(Json session, Json classroom);

@@ -1,4 +1,4 @@
-// The client's set-up, and its two records on the device: the session of each user, and the app-global
+// The cloud client's set-up, and its two records on the device: the session of each user, and the app-global
 // record, which all users share.
 #include <algorithm>
 
@@ -34,7 +34,7 @@ std::optional<Json> CloudClient::Implementation::decode(const Path& file) const 
 }
 
 static Json newAppGlobal() {
-  constexpr int dueAtOnce = 21600;  // six hours after 1970, so that the next poll is due
+  constexpr int dueAtOnce = 21600;  // a time in 1970, so that the first poll is due at once
   const std::int64_t now = unixTime();
   return {{"lastloggedinuser", ""},
           {"globalsAndBgAdPollFreq", 360},
@@ -79,7 +79,8 @@ CloudClient::CloudClient(const ClientGeneration& generation)
   downloadFileNext = [inside = implementation_.get()](auto& username) {
     inside->downloadPublishedBooks(username);
   };
-  // Only the session of the live client is the app's session.
+  // There are also older versions of the client (generations.h). But the app's session is always the session
+  // of the live client, so only this client has to know when it ends.
   if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = implementation_.get()](auto& token) { inside->sessionEnded(token); });
   s3::onSessionRefused = backend::endSession;
@@ -110,7 +111,8 @@ Json CloudClient::Implementation::loadUserSessionData(const std::string& usernam
   const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
-  // The live client always writes its record back, a client with its own file only writes a new record.
+  // The live client saves the record each time it is loaded. A client with its own file only saves it if the
+  // file doesn't exist yet.
   const bool isNew = !fileExists(sessionFile(username));
   const bool isSaved = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
   return isSaved || !generation.hasOwnFiles ? session : Json();
@@ -140,7 +142,8 @@ std::string CloudClient::Implementation::appglobalFileName() const {
 
 bool CloudClient::saveAppGlobalData(const Json& record) {
   const Path file = documents / implementation_->appglobalFileName();
-  // In the offline edition, this file may be the live client's record, which this client can't decode.
+  // In the offline edition, the live client's record has the same file name. A client with its own files
+  // can't decode that record, and must not overwrite it.
   if (implementation_->generation.hasOwnFiles && fileExists(file) && !implementation_->decode(file))
     return false;
   return writeFile(file, implementation_->encode(record));
@@ -175,8 +178,9 @@ std::vector<std::string> CloudClient::Implementation::formerNames(const Json& se
 bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
   const std::string username = textAt(session, "username");
-  // The next title page moves the user's work under earlier names to the account (course/earlier_work.h). If
-  // nobody has signed in before, this includes work that was made without an account.
+  // If the account had other user names before, the next title page moves the works under these names to the
+  // new name (course/earlier_work.h). If this is the first sign-in on the device, it also moves the works
+  // that were made without an account.
   if (textAt(record, "lastloggedinuser").empty()) record["earlierNames"][""] = username;
   for (auto& name : formerNames(session)) record["earlierNames"][name] = username;
   record["lastloggedinuser"] = username;
@@ -187,7 +191,7 @@ bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appgloba
   return true;
 }
 
-// ---- Skeleton files ----
+// ---- The encrypted skeletons of animated characters ----
 
 std::optional<std::string> CloudClient::decryptJsonData(const std::string& path, Base base) {
   constexpr std::size_t ending = std::string_view(".json").size();
@@ -244,7 +248,8 @@ std::string failure(const Reply& reply, const std::string& what) {
                              : "Please try again.");
 }
 
-// On a full disk, of the device or of the storage, a retry doesn't help.
+// If this device or the user's space in the storage is full, trying again doesn't help. Then the message says
+// what is full.
 std::string storageFailure(const s3::Result& result, const std::string& what) {
   return "ERROR - " + what + " " +
          (!result.quotaMessage.empty() ? result.quotaMessage

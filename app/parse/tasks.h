@@ -79,8 +79,8 @@ class Task {
   std::optional<Value> value_;
 };
 
-// Suspends until the next pass of the main loop. For coroutines that know their result immediately, since
-// callers expect it asynchronously.
+// Suspends until the next pass of the main loop. A coroutine that knows its result immediately has to await
+// this first, because its caller must not get the result before the call has returned.
 inline Task<bool> yieldToMainLoop() {
   return Task<bool>([](auto done) { engine::post([done] { done(true); }); });
 }
@@ -111,8 +111,8 @@ inline ReplyTask run(std::string function, engine::Json parameters) {
 inline ReplyTask query(std::string objectClass, engine::Json where, int limit = 999, int skip = 0) {
   return ReplyTask([=](auto replied) { backend::query({objectClass, where, limit, skip}, replied); });
 }
-// Returns all matching objects, oldest first. Each page starts after the last objectId of the previous page,
-// so no object is skipped when others change meanwhile.
+// Returns all matching objects, oldest first. This can take several queries. Each one continues after the
+// last objectId of the previous reply, so no object is skipped if others are added or deleted meanwhile.
 ReplyTask queryAll(std::string objectClass, engine::Json where);
 inline ReplyTask getObject(std::string objectClass, std::string objectId) {
   return ReplyTask([=](auto replied) { backend::get(objectClass, objectId, replied); });

@@ -1,4 +1,5 @@
-// SQLite databases. Values are bound as text, since most of the app's columns have no type.
+// SQLite databases. All values are bound as text. Most of the app's columns have no type, and in such a
+// column SQLite wouldn't find the text "5" by the number 5.
 #pragma once
 
 #include <map>

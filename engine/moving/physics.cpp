@@ -38,7 +38,7 @@ struct Simulated {
   bool turns = true;
   bool keepsEnergy = false;           // loses no speed by friction, damping or bouncing
   BodyPose lastPose;                  // the object's last known pose
-  BodyPose appPose, initialBodyPose;  // where the app last put the object; the same as Box2D rounds it
+  BodyPose appPose, initialBodyPose;  // where the app last put the object: exactly, and as Box2D rounds it
   bool isDragged = false, isControlled = false;  // isControlled: by a finger or a transition
 
   BodyPose bodyPose() const {
@@ -111,8 +111,9 @@ void Simulated::updateObject() {
   if (body->GetPosition().Length() > maxDistance) body->SetAwake(false);
 }
 
-// Conserves kinetic energy if there is no gravity. When several bodies collide at once, Box2D changes their
-// total energy. Bodies that lose none by friction, damping or bouncing get it back exactly.
+// Keeps the total kinetic energy of bodies that lose no energy by friction, damping or bouncing. Box2D
+// changes this total when several bodies collide at once, so `restore` corrects their speeds after the step.
+// Does nothing if there is gravity.
 class EnergyKeeper {
  public:
   EnergyKeeper() {

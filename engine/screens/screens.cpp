@@ -61,10 +61,12 @@ void goTo(std::string_view path) {
 
   std::string old = std::exchange(s.current, next->path);
   if (const Module* left = find(old); left && s.created.contains(old)) run(left->exit, "exit", old);
-  // Each step may have switched to another screen, which has been entered by then.
+  // Each step can itself call goTo. Then the other screen has been entered already, and this call skips its
+  // remaining steps.
   if (s.current == next->path) load(path);
   if (s.current == next->path) {
-    // A screen that is being left still exists if its `exit` returns to it with this call.
+    // If the `exit` of a screen calls goTo for the same screen, that screen still exists here. So it is
+    // destroyed before it is created again.
     purge(next->path);
     s.created.insert(next->path);
     run(next->create, "create", next->path);

@@ -19,8 +19,9 @@ struct Failure {
 // Sets the handler for exceptions from callbacks. The event loop continues after them.
 void onFailure(std::function<void(const Failure&)> handler);
 
-// ---- Alerts: above everything; the clock continues ----
-// `pressed` gets the button's index, starting at 0.
+// ---- Alerts ----
+// Shows an alert above everything else. Timers and animations continue meanwhile. `pressed` gets the index of
+// the pressed button, starting at 0.
 void alert(std::string title, std::string message, std::vector<std::string> buttons,
            std::function<void(int pressed)> pressed = {});
 
@@ -32,7 +33,7 @@ std::string copiedText();
 // ---- For the window and tests ----
 void systemEvent(SystemEvent event);
 bool quitting();
-void callbackFailed(std::exception_ptr error);  // the loop's `failed` hook (engine/base/events.h)
+void callbackFailed(std::exception_ptr error);  // the event loop calls this after an exception
 
 struct SystemFunctions {  // implemented by the window or a test
   std::function<bool(const std::string&)> openAddress{};

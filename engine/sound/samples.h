@@ -18,7 +18,7 @@ struct SoundFile {
   std::int64_t frames = 0;
   int rate = 1;  // frames per second
 
-  std::int64_t read(void* into, std::int64_t count, std::int64_t offset) const;  // bytes of the file itself
+  std::int64_t read(void* into, std::int64_t count, std::int64_t offset) const;  // without `missingHeader`
   Ms length() const { return Ms(1000.0 * double(frames) / rate); }
 
   SoundFile() = default;

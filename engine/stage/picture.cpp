@@ -87,7 +87,8 @@ struct File {
       }
       if (marker == exif) isRotated = isRotated || isExifRotated(offset + 4, length - 2);
       offset += 2 + length;
-      if (marker == startOfScan)  // FF 00 and FF D0 to FF D7 belong to the scan's data
+      // Skips the scan's data. The data can contain FF 00 and FF D0 to FF D7, and any other FF ends it.
+      if (marker == startOfScan)
         for (; offset < bytes.size(); offset += 2) {
           offset = std::min(bytes.find('\xff', offset), bytes.size());
           std::uint32_t next = number(offset + 1, 1);
@@ -113,7 +114,9 @@ struct File {
   Pixels pixels(int wide, int high) const {
     QByteArray raw = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&raw);
-    [[maybe_unused]] static const bool isAllowed = [] {  // set once, since several threads decode
+    // Several threads decode pictures at the same time, but Qt has only one limit for all of them. So only
+    // the first thread sets it.
+    [[maybe_unused]] static const bool isAllowed = [] {
       QImageReader::setAllocationLimit(int(maxPixels * 8 / 1e6));
       return true;
     }();
@@ -203,7 +206,7 @@ std::optional<FileVersion> versionOf(const std::optional<std::string>& file) {
                      info.st_mtim.tv_nsec};
 }
 
-// Returns the path of the @2x version.
+// Returns the path of the same picture in double resolution: "fox@2x.png" for "fox.png".
 Path path2xOf(const Path& file) {
   std::size_t dot = file.name.rfind('.');
   if (dot == std::string::npos || file.name.find('/', dot) != std::string::npos) return {};

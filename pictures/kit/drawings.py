@@ -58,7 +58,7 @@ def drawing(name):
     called, body, side = found
     if called in REPAINTED:
         body = body.replace(*REPAINTED[called])
-    # Several drawings use the same ids for different gradients.
+    # Several drawings use the same ids for different gradients, so the name of the drawing is put before each id.
     return re.sub(r'(id="|url\(#|href="#)', lambda start: start[0] + called + "-", body), side
 
 

@@ -70,7 +70,8 @@ TEST_F(Names, AreValidated) {
                 Json({{"error", "This user name can't be used."}}));
 }
 
-// SQLite ends a text at a zero character, so one record could pass for another.
+// SQLite ends a text at a zero character. So a longer name with a zero character in it could pass for the
+// name before this character.
 TEST_F(Names, ContainNoZeroCharacter) {
   Client mia(*cloud), edith(*cloud);
   const std::string id = mia.logInAtSchool(*cloud, "sch001.mia")["objectId"];

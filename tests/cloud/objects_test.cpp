@@ -53,7 +53,8 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_FALSE(changed.contains("yes"));
   EXPECT_EQ(app.get("get", which), changed);
 
-  // Apps recognize changes by `updatedAt`, so it increases even if a clock was ahead.
+  // Apps recognize a changed record by its higher `updatedAt`. So each change increases it, even if the last
+  // value came from a clock that was ahead.
   constexpr long long ahead = 9'000'000'000;
   change["fields"] = {{"updatedAt", ahead}};
   EXPECT_EQ(app.get("update", change)["updatedAt"], ahead);

@@ -54,7 +54,9 @@ Group showStartButton(const std::string& button, std::function<void()> then) {
   auto show = [=](const std::string& name) {
     return quizAsset(name).at(430, 606).scale(1.3).into(buttonGroup);
   };
-  const Group blinker = group();  // handles the touch, since its pictures are hidden in turn
+  // The group handles the touch, because one of its two pictures is always hidden, and hidden pictures can't
+  // be touched.
+  const Group blinker = group();
   blinker.into(buttonGroup);
   const Object one = show(button + "1").into(blinker), other = show(button + "2").into(blinker);
   blink(one, other, 500ms);

@@ -153,7 +153,8 @@ void drawLists(const Sheet& sheet) {
   const Look look = usual.scaled(step / usual.step);
   Group open = group();
   std::size_t count = 0;
-  if (!sheet.isReview) sheet.drawCompanion(112, look.fontSize);  // in review the right words are there
+  // The companion is an animal beside the lists. In a review, the right answers take its place.
+  if (!sheet.isReview) sheet.drawCompanion(112, look.fontSize);
   for (auto& row : sheet.question->options()) {
     if (row.name == "ques")
       sheet.words(row["text"], {.size = look.fontSize, .width = 800}, step).at(centreX, y);

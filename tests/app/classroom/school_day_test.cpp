@@ -116,7 +116,8 @@ TEST(School, SubmitsAndGradesWorks) {
   mia.settle(2s);
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 
-  // A work that is handed in again has no grade yet, and is never sent back unread with the old one.
+  // When a pupil hands in a work again, its old grade no longer counts. So the teacher can't send the work
+  // back before she has graded the new version.
   replaceText(mia, "My turtle lives under the bed.", "It has come out.");
   leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
@@ -137,7 +138,8 @@ TEST(School, SubmitsAndGradesWorks) {
   EXPECT_FALSE(lena.shows("Noor Haddad"));
 }
 
-// Leaving the class has deleted the membership, but the reply was lost.
+// A pupil leaves the class. The service deletes her membership, but its reply is lost. So her tablet still
+// shows the class, and she goes on working in it.
 TEST(School, ListsAPupilWhoSubmitsAfterLosingTheMembership) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -232,15 +234,16 @@ TEST(School, ShowsAClassThatWasCreatedOnAnotherTablet) {
   EXPECT_TRUE(lenasOther.shows("The Foxes"));
 }
 
-// No topic of the new course shows the works for the old one, so they are copied to the user's own books.
-// They also stay in the folder of the class, since the teacher may have chosen the new course by mistake.
+// The topics of the new course don't show works that were made for the old course. So these works are copied
+// to the user's own books. They also stay in the folder of the class: the teacher may have chosen the new
+// course by mistake, and may go back to the old one.
 TEST(School, KeepsWorksThatANewCourseLacks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
   lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   for (Member* member : {&lenasOther, &mia}) member->openTopic();
-  createWork(lenasOther, "It lives in a shoe.");  // as an example
+  createWork(lenasOther, "It lives in a shoe.");  // the teacher's example for her pupils
   openActivity(mia);
   mia.touch("Show your animal at home.");
   mia.advance(500ms);

@@ -22,8 +22,8 @@ struct Filter {
   }
 };
 
-// The standard's K-weighting, which imitates hearing: a high shelf for the effect of the head, and a
-// high-pass.
+// Returns the two filters of EBU R 128, which weigh the frequencies as people hear them. The first filter
+// makes high tones louder, as the head does. The second one removes very low tones.
 std::pair<Filter, Filter> hearingFilters(int rate) {
   auto turn = [&](double frequency) { return std::tan(std::numbers::pi * frequency / rate); };
   const double k = turn(1681.9745), q = 0.7071752, high = std::pow(10, 3.9998439 / 20),
@@ -53,7 +53,7 @@ double loudness(std::shared_ptr<const SoundFile> file) {
     double power = 0;
     for (std::size_t i = 0; i < tenth; ++i) {
       const double heard = low.pass(head.pass(pairs[2 * i]));
-      power += 2 * heard * heard;  // in both channels
+      power += 2 * heard * heard;  // measures the left channel, and counts it for both
     }
     tenths.push_back(power / double(tenth));
   }
@@ -115,7 +115,7 @@ TEST_F(Loudness, IsEqualForVoicesAndEffectsAndLowerForBackgroundSounds) {
                   100)
           << name;  // the sound is complete
       EXPECT_GT(depthOfPauses(openSoundFile(temporary / "spoken", Keep::inMemory), spoken["words"]), 20)
-          << name;  // the words are spoken when they are highlighted
+          << name;  // the narrator speaks only while a word is highlighted
     }
   }
   EXPECT_GT(measured, 700);

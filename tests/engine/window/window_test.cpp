@@ -19,8 +19,8 @@
 
 using namespace engine;
 
-// Qt's platform plugin is unloaded at the end with memory that it still uses, which would be reported as a
-// leak.
+// At the end Qt unloads its platform plugin, but doesn't free all of the plugin's memory. The leak check
+// would report this, so it is disabled while the app runs.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
@@ -61,7 +61,8 @@ struct Window : testing::Test {
     home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
     setenv("DISPLAY", display.c_str(), 1);
     setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
-    std::filesystem::create_directories(home + "/data/storymint");  // readable for everyone
+    // Everyone can read this folder until the app protects it.
+    std::filesystem::create_directories(home + "/data/storymint");
     setenv("XDG_CONFIG_HOME", home.c_str(), 1);
   }
   void TearDown() override {
