@@ -49,7 +49,8 @@ void pollMessageToUser() {
       static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
   // The queried period begins six hours before the previous query.
   constexpr std::int64_t overlap = 6 * 3600;
-  // Fetches all messages for another user, or if the clock was wrong.
+  // All messages are fetched if the previous query was for another user, or if its time is in the future,
+  // because the clock was wrong.
   const std::int64_t since = isOtherUser || last > unixTime() ? 0 : last - overlap;
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
                                         formatTime("%Y-%m-%dT%H:%M:%S.0000", since));
@@ -186,7 +187,8 @@ void load() {
 }
 
 void create() {
-  // Close everything that is still open over the previous screen: another child may have signed in there.
+  // Close everything that is still open over the previous screen. It may belong to another child than the one
+  // who is signed in now.
   closeOverlays();
   closeColourPicker();
   PlotGenerator::close();
@@ -226,7 +228,8 @@ void exit() {
 }
 
 void refreshSession() {
-  editor::autosaveOpenBook();  // another user may have signed in while it was open
+  // If another user has signed in, the open book is closed below, so its changes are saved first.
+  editor::autosaveOpenBook();
   const std::string before = user().name();
   reloadSession();
   if (background.exists()) {

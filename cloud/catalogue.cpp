@@ -22,15 +22,16 @@ enum QueryType {
   languageList
 };
 
-// Returns the class in the arguments. Throws HttpError 400 if it isn't readable for everybody.
+// Returns the argument `class`, which says what kind of records is requested. Throws HttpError 400 unless
+// everybody may read these records.
 std::string publicClass(ObjectReader& objects, const Json& arguments, const Caller& caller) {
   auto cls = needText(arguments, "class");
   if (!isPlainName(cls) || !Rights(objects, caller, cls).isPublic()) throw HttpError{400};
   return cls;
 }
 
-// An SQL condition for the books that the app's library shows. The app would skip any others, and take the
-// shorter page for the last one.
+// An SQL condition for the books that the app's library shows. A page must not contain other books: the app
+// would leave them out, and would then take the page for the last one, because it isn't full.
 const std::string isForTheStore =
     "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
 
@@ -52,13 +53,14 @@ struct Conditions {
     if (!text.empty()) add(field + " = ?", {text});
     return !text.empty();
   }
-  // Searches for a part of the text. Titles contain typographic apostrophes, which keyboards don't have, and
-  // users don't see a blank at the end of their input.
+  // Finds books whose column contains the text that the user has typed. Blanks around this text are ignored.
+  // Plain and typographic apostrophes are equal, because titles have typographic ones and keyboards don't.
   void part(const Json& arguments, const std::string& field, const std::string& column) {
     if (auto text = textAt(arguments, field); !text.empty())
       add("instr(replace(" + column + ", '’', ''''), replace(trim(lower(?)), '’', ''''))", {text});
   }
-  // Adds the conditions of a shelf. Returns true if it has only one language.
+  // Adds the conditions for a shelf of the store: its language and its category, and whether it has only
+  // featured or only free books. Returns true if all its books have the same language.
   bool shelf(const Json& arguments) {
     bool isOneLanguage = textAt(arguments, "language") != "All" && equal(arguments, "language");
     if (textAt(arguments, "category") == "AnimatedBooks")
@@ -71,9 +73,10 @@ struct Conditions {
   }
 };
 
-// Returns the page after a pointer, which is the argument `downloadCount`: a count, a time, or the page key
-// of a record, such as "152-73". The second part of a page key is the row id, which tells apart records with
-// equal counts.
+// Returns the books that follow a position in the list. The argument `downloadCount` is this position: a
+// number of downloads, a time, or the page key of the previous page's last book. In a page key such as
+// "152-73", the first number is the number of downloads or the time. The second one is the row id, which
+// tells apart books whose first number is the same.
 Json page(ObjectReader& objects, const Json& arguments, const std::string& cls, QueryType type) {
   bool isNew = isTrue(arguments, "newbooks");
   auto key = isNew ? "createdAt"s : "downloadCount"s;

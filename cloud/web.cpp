@@ -34,7 +34,8 @@ static std::optional<Path> desktopPack(const Config& config, std::string path) {
   auto name = path.rfind('/') + 1;
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
-  if (!isPathPart(path.substr(name))) return {};  // for "e..", which `webPath` accepts
+  // The name "e.." is valid, but without its "e" it is "..", which would lead out of the folder.
+  if (!isPathPart(path.substr(name))) return {};
   auto pack = servedFile(documents / path), encrypted = documents / ("desktop" + path.substr(3));
   static std::mutex mutex;
   std::lock_guard lock(mutex);

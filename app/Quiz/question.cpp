@@ -90,7 +90,8 @@ int ordinal(const std::string& text) {
 }
 
 double shownMarks(double obtained, double alloted) {
-  constexpr double roundingError = 1e-6;  // 10/3 + 1 + 5/3 is a little more than 6
+  // As a `double`, 10/3 + 1 + 5/3 is a little more than 6. It must not be rounded up to 7.
+  constexpr double roundingError = 1e-6;
   return std::min(std::max(0.0, std::ceil(obtained - roundingError)), alloted);
 }
 

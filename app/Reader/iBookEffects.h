@@ -22,8 +22,8 @@ bool isGame(const std::string& effectName);  // a learning activity or a quiz, w
 // when that picture is removed, so they have to be stopped when the book is closed.
 void stopCalledEffects();
 
-// The games among these effects have to be stopped when their frame closes, because they would cover all
-// later pages.
+// If the child has started a game by touching a picture, the game has to be stopped when its frame closes.
+// Otherwise it would cover all later pages.
 bool isCalledGameOpen();
 void stopCalledGames();
 

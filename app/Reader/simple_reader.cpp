@@ -58,8 +58,10 @@ void create() {
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
   screen.begin();
   screen.listenToKeys(handleKey);
+  // Some effects are tools for the authors of books. They save their data when they are stopped, so they are
+  // also stopped when the app ends.
   screen.listeners.push_back(onSystem([](SystemEvent event) {
-    if (event == SystemEvent::exit) stopEffects();  // tools for authors save their data when stopped
+    if (event == SystemEvent::exit) stopEffects();
   }));
   readBook();
   createDirectory("recordings", folderName, readerFilesPath);

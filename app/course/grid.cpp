@@ -72,7 +72,8 @@ void drawScenery(const Group& page, int count) {
   }
 }
 
-// A page may have its own background picture, in which the painted path ends at the last topic.
+// The background shows a path from topic to topic. A page with fewer topics may have a background picture of
+// its own, where the path ends at the last topic.
 Path backgroundOf(int page) {
   const Path own = imageOfPack("page" + std::to_string(page) + "_" + layout->background);
   return fileExists(own) ? own : imageOfPack(layout->background);
@@ -102,7 +103,8 @@ void openPages(int& offset) {
               .turned = showPage});
 }
 
-// Downloads the pack of a class again. In other cases the user gets a message.
+// Downloads the open class's pack again. If no class is open, nobody is signed in, or the app is offline, the
+// user gets a message instead.
 void replaceDamagedPack() {
   const auto classroom = findOpenClass();
   if (!classroom || !user().isSignedIn() || isOffline) return toast->show(damaged, 6000ms);

@@ -9,10 +9,11 @@ struct KnownBook {
   std::string folder;
   BookDetails details;
 };
-std::vector<KnownBook> booksIn(const std::string& folder);      // "Project/anna/"; sorted by folder name
-inline std::vector<KnownBook> knownBooks;                       // found by the last `findAllBooksTitle`
-void findAllBooksTitle();                                       // searches `toplevelPath`
-bool isCompetitionTemplatePresent(const std::string& address);  // in the user's projects
+std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; sorted by folder name
+inline std::vector<KnownBook> knownBooks;                   // found by the last `findAllBooksTitle`
+void findAllBooksTitle();                                   // searches `toplevelPath`
+// Returns whether the user's projects already include the contest's template from this web address.
+bool isCompetitionTemplatePresent(const std::string& address);
 
 // Deletes all files of the book or none: a half-deleted book could be neither opened nor deleted.
 bool removeBook(const std::string& folder);

@@ -9,7 +9,9 @@
 namespace app::creator {
 namespace {
 
-// The prefix for recordings of deleted pages. Their names have the page's number in the saved project.
+// Recordings of deleted pages are kept until the project is saved. Their names begin with this prefix,
+// followed by the number that the page has in the saved project. For example, "gone_p3_f1.wav" belongs to
+// page 3.
 constexpr std::string_view deletedPrefix = "gone_";
 
 struct Voice {
@@ -79,7 +81,7 @@ bool moveVoices(const std::vector<int>& order) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
     if (voice.isPageDeleted)
-      name = isFirst ? "" : voice.file;  // "": the page was deleted before the last save
+      name = isFirst ? "" : voice.file;  // "" deletes the file: its page isn't in the saved project
     else if (now != order.end())
       name = nameOf(int(now - order.begin()), voice.frame);
     else if (savedPosition(voice.page) != newPage)
@@ -122,7 +124,8 @@ void restoreVoices() {
     names.emplace_back(voice, name);
   }
   if (!saved && std::ranges::none_of(names, [](auto& name) { return name.second.empty(); })) return;
-  auto files = autosaveDeletions();  // the autosave has the pages in their new order
+  // The autosave is deleted, too, because it has the pages in the order that is being undone.
+  auto files = autosaveDeletions();
   files.push_back({positionsFile()});
   if (!rename(names, std::move(files))) print("The voices of " + projectName + " could not be restored");
 }

@@ -11,6 +11,7 @@ inline std::string shelfFolder = "Assets";  // the folder that the shelf shows, 
 void openAssetShelf();  // to add an element to the open frame
 void openTextShelf();   // the same, in the folder of texts
 void replaceOnShelf();  // to replace the selected element's picture
+
 bool isShelfOpen();
 void openFolder(const std::string& folder);  // changes `shelfFolder`; doesn't show or hide the shelf
 // Updates the shelf and the page after a pack or its download has changed, which can happen at any time.

@@ -6,9 +6,12 @@
 
 namespace app {
 
-// The recorded effect of an element. Positions are those of the workspace's editing view.
+// The recorded effect of an element. Its positions are those that the element has on the screen while the
+// child edits the frame.
 struct objectAnimation {
-  std::string isAnimated;     // "true"; "": no effect, transitTime and delay are kept for the next one
+  // "true" if the element has an effect. After the child has removed an effect, `isAnimated` is "", but
+  // `transitTime` and `delay` keep their values for the next effect.
+  std::string isAnimated;
   std::string animationType;  // "Static" for a picture, "Spine" for a character
   std::string effectName;
   double startX = 0, startY = 0, endX = 0, endY = 0;

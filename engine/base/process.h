@@ -1,5 +1,6 @@
-// Shared state for background threads, internal to base and net. It lives until the process ends. A forked
-// child gets a new instance, since it has none of its parent's threads.
+// `perProcess` returns state that background threads share. Only engine/base and engine/net use it. The state
+// lives until the process ends. A forked child process gets new state, because it has none of its parent's
+// threads.
 #pragma once
 
 #include <pthread.h>

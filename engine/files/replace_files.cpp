@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::string_view finishing = "finish-", undoing = "undo-";
 
-// The folder of a `replaceFiles` call contains the new and the old content of its file with the index 3 as
-// "new3" and "old3".
+// One of the files that a call of `replaceFiles` changes. Each call has a folder of its own. There, "new3" is
+// the new content of the file with the index 3, and "old3" is its old content.
 struct Change {
   std::string path;  // relative to the base folder
   bool hasNew = false, hasOld = false;
@@ -31,7 +31,8 @@ bool exists(const std::string& path) {
   return lstat(path.c_str(), &info) == 0;
 }
 
-// Returns the content of the folder's file "list".
+// The folder also has a file "list", which names all changed files. `encode` returns the content of "list",
+// and `decode` reads it.
 std::string encode(const std::vector<Change>& changes) {
   std::string list;
   for (auto& [path, hasNew, hasOld] : changes)

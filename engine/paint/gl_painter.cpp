@@ -108,8 +108,9 @@ class BatchPainter : public GlPainter {
              (texture.width - resolution.dx) / resolution.x, (texture.height - resolution.dy) / resolution.y};
     const State state{Paint::picture, texture.id, blend, samplerFor(texture)};
     std::uint32_t colour = packed(tint);
-    // Skips transparent corners, except with mipmaps, which also blend pixels from further away, and in small
-    // pictures, where the additional vertices cost more than the saved pixels.
+    // Leaves out the transparent corners of a rotated picture, to paint fewer pixels. In a small picture,
+    // that would save less than the additional vertices cost. With mipmaps, the corners may not be
+    // transparent, because mipmaps also blend pixels from further away.
     const bool cutsCorners = !part && texture.outline && state.sampler == smooth && !isStraight(toPixels) &&
                              std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
     if (cutsCorners) return addWithoutCorners(state, toPixels, box, *texture.outline, colour);
@@ -167,8 +168,8 @@ class BatchPainter : public GlPainter {
     Box box = boundingBox(toPixels, {0, 0, width, height});
     pushed_.push_back({clip_, masks_.size()});
     bool straightCut = !mask && isStraight(toPixels);
-    // A rectangular clip contains the pixels whose centres are inside. A mask fades out by itself, so its
-    // bounds are rounded outwards.
+    // A rectangle that isn't rotated clips sharply, to the pixels whose centres are inside. All other masks
+    // have soft edges, so the clip rectangle has to include every pixel that the mask touches.
     auto from = [&](double edge) {
       return int(std::clamp(straightCut ? std::ceil(edge - 0.5) : std::floor(edge), -1e6, 1e6));
     };
@@ -314,7 +315,8 @@ class BatchPainter : public GlPainter {
     glGenSamplers(3, samplers_);
     for (Sampler sampler : {smooth, mipmapped, masking}) {
       unsigned id = samplers_[sampler];
-      int edge = sampler == masking ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;  // the border is black
+      // The border colour is black. So a mask hides everything that is outside of its picture.
+      int edge = sampler == masking ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;
       glSamplerParameteri(id, GL_TEXTURE_WRAP_S, edge);
       glSamplerParameteri(id, GL_TEXTURE_WRAP_T, edge);
       glSamplerParameteri(id, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -325,8 +327,9 @@ class BatchPainter : public GlPainter {
     white_ = textures_.upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
   }
 
-  // Returns a part in texture coordinates. Unless it is painted pixel by pixel, filtering would blend its
-  // edges with the neighbouring part of the picture, so it is read half a pixel further inside.
+  // Returns the texture coordinates of a part of a picture. If the part is scaled, rotated, or not aligned
+  // with the target's pixels, filtering would blend its edges with what is beside it in the picture. To
+  // prevent that, the coordinates are then half a pixel further inside.
   static Box partOf(const Texture& texture, const Box& part, const Matrix& toPixels) {
     const auto& resolution = texture.resolution;
     auto whole = [](double pixels) { return std::abs(pixels - std::round(pixels)) < 0.01; };

@@ -9,8 +9,9 @@
 namespace engine {
 
 struct PlayOptions {
-  int channel = 0;  // 0: the lowest free one. A sound on a given channel is stopped first
-  int loops = 1;    // how often it plays; 0: endless
+  // 0: the lowest free channel. If any other channel is given, the sound that plays there is stopped first.
+  int channel = 0;
+  int loops = 1;  // how often it plays; 0: endless
   double volume = 1;
   double speed = 1;  // changes the pitch as well
   Ms fadeIn{0};
@@ -47,7 +48,7 @@ class Voice {
 Voice play(const Sound& sound, PlayOptions how = {});
 Voice play(const Path& file, PlayOptions how = {});  // opens the file for this playback only
 
-Voice playingOn(int channel);  // `playingOn(1).stop()` is always safe
+Voice playingOn(int channel);  // if the channel is free, calls of the result do nothing
 std::vector<Voice> allPlaying();
 void stopAllSounds();
 

@@ -126,8 +126,8 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // A transition of no duration doesn't end before this frame begins. Otherwise a chain of them would fall
-  // behind the clock.
+  // A transition without duration ends when the frame after its start begins. If it ended at its start, the
+  // next transition of a chain would start at the same time, and a long chain would fall behind the clock.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };
@@ -176,7 +176,9 @@ Move move(const Object& object, To to, Ms time, MoveOptions options) {
   state->number = ++lastNumber;
   state->object = object;
   state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
-  state->time = time >= Ms(0.01) ? time : Ms(0);  // a chain of shorter ones would never leave the frame
+  // A transition without duration takes a whole frame. Extremely short ones are treated in the same way,
+  // because an endless chain of them would never finish the frame.
+  state->time = time >= Ms(0.01) ? time : Ms(0);
   state->start = now() + std::max(Ms(0), options.delay);
   state->easing = options.easing;
   state->then = std::move(options.then);

@@ -1,4 +1,4 @@
-// The content of a field's node: paints the text, the frame and the cursor, and handles touches.
+// The content of a text field: paints the text, the frame and the cursor, and handles touches.
 #pragma once
 
 #include "engine/stage/node.h"
@@ -14,7 +14,7 @@ class FieldContent : public Content, public QtSource {
   FieldStyle style;
   EditWidget editor;
   std::function<void(Input)> inputHandler;
-  Node* node = nullptr;         // the field itself; set right after its creation
+  Node* node = nullptr;         // the node that has this content; set as soon as it exists
   bool isBeingRemoved = false;  // can't get the focus any more
 
   explicit FieldContent(FieldStyle style);
@@ -22,9 +22,10 @@ class FieldContent : public Content, public QtSource {
   void write(const QString& text);
   void readOnly(bool value);
   bool focused() const;
-  void notify(Input input);     // calls the input handler, which may remove the field
-  bool deliver(QEvent& event);  // passes it to the editor; true if it was used. May call the input handler
-  void changed();               // requests a repaint
+  void notify(Input input);  // calls the input handler, which may remove the field
+  // Passes the event to the editor, and returns whether the editor has used it. May call the input handler.
+  bool deliver(QEvent& event);
+  void changed();  // requests a repaint
 
   void showCursor();  // and starts its blinking
   void stopBlinking() { blink_.cancel(); }

@@ -22,7 +22,8 @@ class Document : public QTextDocument {
   std::map<QUrl, QImage> pictures;
   std::set<QUrl> missing;
 
-  void requestPictures() {  // the layout only requests pictures without a given size
+  // Requests all pictures of the page. The layout itself only requests those without a given size.
+  void requestPictures() {
     for (auto block = begin(); block != end(); block = block.next())
       for (auto part = block.begin(); !part.atEnd(); ++part)
         if (auto format = part.fragment().charFormat(); format.isImageFormat())

@@ -12,15 +12,16 @@ MONTH = 30 * 24 * 3600
 
 
 def replace(file, content):
-    """Replaces a file atomically: a list truncated by a full disk would make all later builds fail."""
+    """Replaces a file atomically. `update` writes its list of files in this way, because all later builds would fail if a
+    full disk truncated the list."""
     new = file.with_name(file.name + ".new")
     new.write_bytes(content)
     os.replace(new, file)
 
 
 def is_complete(file, listed=float("inf")):
-    """Returns whether a file is complete. A power failure leaves empty files, and an aborted build leaves files that are newer
-    than the list of files."""
+    """Returns whether a file is complete. A power failure can leave empty files. An aborted build can leave incomplete files.
+    They are newer than the list of files, which was written at the time `listed`."""
     return file.exists() and file.stat().st_size > 0 and file.stat().st_mtime <= listed
 
 

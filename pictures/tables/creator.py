@@ -1,18 +1,28 @@
-"""The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account
-corner.
+"""The pictures of the creator's home screen: its main page, the list of books, the title page of a new book, templates,
+publishing, and the account corner.
 
-Positions on the screen in canvas units, set by the app's code:
-main page   bg.jpg on white, with an alpha of 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
-            Publish (624, 452), Export (764, 297), Contest (866, 154); background (512, 300), bird (512, 180) at 0.7,
-            the book's title (512, 350); packs y 570, clouds (512, 644)
-book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 82, 222, 484, 630, 735, 835; close (948, 62)
-new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);
-            OK (912, 250), Cancel (912, 450)
-templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50)
-publishing  pages (512, 342), except the summary; policy: link (512, 440), Cancel (412, 560), Next (612, 560); form:
-            fields as the rows say, Cancel (540, 505), Next (740, 505); summary: page (512, 286), values begin at x 390 beside their labels, the book's
-            cover (262, 390), Cancel (412, 515), Submit (612, 515)
-message     about a book: its cover (140, 342) in front of cover_stars, hooray (512, 136)"""
+The app's code decides where these pictures are on the screen, and where it writes texts on them. If you change a picture, it
+has to fit these positions. Each pair of numbers is the centre of something, on a screen of 1024 x 684 units.
+
+Main page:
+- buttons: New (158, 154), Open (260, 297), Delete (400, 452), Publish (624, 452), Show (764, 297), Contest (866, 154).
+  Delete is shown 1.6 times as large as its picture.
+- the arc behind the buttons (512, 300), the parrot (512, 180) at 0.7 times its size, the title of the chosen book (512, 350)
+- the parade of animals at y 570, the clouds (512, 644). Behind everything is bg.jpg, with an alpha of 0.8 on white.
+List of books:
+- the panel (512, 342), its close button (948, 62)
+- the rows: a scroll view of 860 x 420, with its top left corner at (82, 176). The columns begin at x 82, 222, 484, 630, 735, 835.
+Title page of a new book:
+- title_page_new.png (512, 384), and behind it depth.png (488, 367)
+- fields: title (562, 153), author (562, 251), type (562, 345); buttons: info (758, 345), OK (912, 250), Cancel (912, 450)
+Templates:
+- the panel (512, 342), its close button (968, 50), and a scroll view of 960 x 510, with its top left corner at (32, 92)
+Publishing:
+- the rules (512, 342), with a link (512, 440), Cancel (412, 560), Next (612, 560)
+- the form (512, 342), with its fields at the positions in FORM, Cancel (540, 505), Next (740, 505)
+- the summary (512, 286), with the book's cover (262, 390), Cancel (412, 515), Submit (612, 515). The values begin at x 390.
+Message about a book:
+- the book's cover (140, 342), cover_stars.png behind it, and hooray.png (512, 136)"""
 from kit import *
 
 HERE = "creator/"
@@ -36,8 +46,8 @@ badge(HERE + "help_create.png", 60, INFO, "ph:question-bold")
 
 
 def parade(number, *animals):
-    """Animals that carry the materials of a book. Each is (drawing, x, size, load), followed by the load's size, its distance from
-    x, and its height above the ground."""
+    """Animals that carry what is needed to make a book. Each animal has seven values: its drawing, its x, its size, the drawing of
+    its load, the load's size, the load's distance from x, and the load's height above the ground."""
     ground = 156
     picture(f"{HERE}pack{number}.png", 1024, 170, *(
         shadow(x, ground - 3, size * 0.7) + put(load, x + beside, ground - high, small)

@@ -146,8 +146,9 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   const auto before = filesIn(anna.folder() + "/documents");
   EXPECT_EQ(anna.runExporter(book), book + "/Sample-bk.zip\n" + book + "/Sample-ic.jpg\n");
   auto after = filesIn(anna.folder() + "/documents");
+  // The exporter changes no other files, because the app may be using them at the same time.
   for (auto exported : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + exported), 1u);
-  EXPECT_EQ(after, before);  // the app may be open at the same time
+  EXPECT_EQ(after, before);
 
   // A school can add the package to its store without changes.
   const std::string inStore =
@@ -283,7 +284,7 @@ TEST(Exporter, ExportsTheOtherTypesOfBooks) {
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
   EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);  // to the left and back
 
-  // Nothing moves on a full page.
+  // In a book of the type "Greeting", nothing moves.
   const std::string page = anna.createBook("Greeting", 1, fill);
   anna.runExporter(page);
   Child mia(cloud, page);

@@ -26,7 +26,8 @@ class RandomFaults {
       n % 2 ? app.fillDiskAtOperation(n) : app.failDiskOperation(n);
     if (fault == 3) app.dieAtDiskOperation(randomUpTo(60));
   }
-  bool hasDiskFault = false;  // whether the last `prepare` chose a full disk or one failing change
+  // Whether the last `prepare` has chosen a fault of the disk: it is full, or one of its operations fails.
+  bool hasDiskFault = false;
   void removeFrom(App& app) {
     cloud_.heal();
     if (app.running()) app.clearDiskFault();

@@ -1,4 +1,5 @@
-// The child drags pictures along their row, into the right order or each below its partner.
+// Two types of questions. In a sequence, the child drags pictures into the right order. In pairs, the child
+// drags each picture below its partner.
 #include <algorithm>
 #include <numeric>
 
@@ -7,11 +8,12 @@
 namespace app::Quiz {
 namespace {
 
-// What differs between the two quizzes.
+// What differs between a question on a book's page and one in the classroom's quiz.
 struct Look {
-  double cardWidth, partnerWidth;  // of the card for a missing picture, in a sequence and in pairs
-  double margin;                   // pictures swap when they overlap by twice this length
-  double panelX;                   // of the panel with the child's pairs
+  // A missing picture is replaced by an empty card. These are its widths in a sequence and in pairs.
+  double cardWidth, partnerWidth;
+  double margin;  // pictures swap when they overlap by twice this length
+  double panelX;  // of the panel with the child's pairs
 };
 constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};
 const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }
@@ -71,7 +73,7 @@ void makeDraggable(const Sheet& sheet, const std::vector<xmlNode>& pictures, con
   Answer& answer = sheet.answer();
   if (!answer.attempted) answer.numbers = inOrder(pictures.size());
   const auto items = drawRow(sheet, pictures, answer.numbers, row);
-  // With the full margin, small pictures could never swap, so they get a smaller one.
+  // Pictures can't overlap by more than their width. Small ones get a smaller margin, so that they can swap.
   double margin = lookOf(sheet).margin;
   for (auto& item : items) margin = std::min(margin, (item.width() - 40) / 2);
   for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {

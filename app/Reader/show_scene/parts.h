@@ -1,4 +1,5 @@
-// Declarations shared by both layouts of the home screen, and the options in which they differ.
+// The library's home screen has two layouts: as tiles and as a list. This file declares the code that both
+// layouts share, and the options in which they differ.
 #pragma once
 
 #include "app/Reader/ReaderMain.h"

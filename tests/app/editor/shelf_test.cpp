@@ -43,7 +43,7 @@ void openFolder(App& app, const std::string& name) {
   app.advance(200ms);
 }
 
-// Returns the folders on the shelf, or else the pictures.
+// Returns the names of the folders on the shelf. If there are none, returns the names of the pictures.
 std::string row(App& app, const std::string& folder = "") {
   if (!folder.empty()) app.run([](std::string folder) { app::editor::shelfFolder = folder; }, folder);
   app.run([] { app::editor::rebuildAssetShelf(); });
@@ -190,7 +190,7 @@ TEST(Shelf, AddsTouchedItemsToTheOpenFrame) {
 TEST(Shelf, UsesANarrowerParagraphInANarrowFrame) {
   const std::string widest = "Assets/Abc/Paragraph/para3.png", bubble = "Assets/Abc/Clouds/round.png";
   App app;
-  open(app, "Comic Book", {widest, bubble});  // in one half of a row
+  open(app, "Comic Book", {widest, bubble});  // the open frame is half as wide as the page
   app.run([] { app::editor::shelfFolder = "Assets/Abc/Clouds"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.advance(400ms);

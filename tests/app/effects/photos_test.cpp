@@ -1,11 +1,12 @@
-// Photo slots in a book.
+// Photo slots: the places in a book where children put photos of themselves and their friends.
 #include "tests/app/reader/book.h"
 
 using namespace engine;
 
 namespace {
 
-// Two pages with three photo slots each: two for the hero, and between them one without a scale for a friend.
+// Two pages with three photo slots each. The first and the last slot are for the hero. The slot between them
+// is for a friend, and has no scale.
 Package photoBook() {
   std::string slots;
   for (auto [num, x] : {std::pair(1, 300), {2, 500}, {1, 700}})

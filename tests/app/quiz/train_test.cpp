@@ -1,4 +1,5 @@
-// The classroom's quiz, from the start board to the result and the review of all questions.
+// The classroom's quiz, in which each question comes on a carriage of a train. Tests it from the start board
+// to the result and the review of all questions.
 #include "tests/app/quiz/pupil.h"
 
 using namespace engine;

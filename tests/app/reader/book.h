@@ -1,4 +1,4 @@
-// A small book, and the app that has opened it:
+// For tests of the reader. `Reading` is an app that has opened a small book:
 //   Reading app({{"coordinates.xml", square}, {"output.xml", story}});
 //   app.openFrame();
 // A page without a picture is a white square.
@@ -15,7 +15,7 @@ using Package = std::map<std::string, engine::Bytes>;
 struct ReadingOptions {
   std::string kind = "TextEffect", device = "Android";
   bool fromLibrary = false, offline = false;
-  std::string folder{};  // the folder of another app instance
+  std::string folder{};  // the folder of another test app, to continue with its files
 };
 
 // Opens the book. Empty screens replace the screens that open when the book is closed.

@@ -84,7 +84,9 @@ TEST(ClosingABook, ReturnsToTheCourse) {
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 
   Reading desktop(onePage, {.device = "Win32"});
-  desktop.run([] { goTo("topic_contents_layout"); });  // before the reader listens to keys
+  // The reader starts to listen to keys after a short delay. Here it is closed before that, and must not
+  // react to keys later.
+  desktop.run([] { goTo("topic_contents_layout"); });
   desktop.advance(1s);
   desktop.run([] { goTo("menu"); });
   desktop.key("escape");
@@ -114,7 +116,7 @@ TEST(ClosingABook, KeepsUsedPhotosOnDiskErrors) {
     app.run([] { goTo("topic_contents_layout"); });
     operations = app.diskOperations() - before;
 
-    // Each photo in the list exists.
+    // Each photo that image_data.xml names exists.
     const auto left = names(app).get<Texts>();
     const auto xml = parseXml(app.read(file));
     ASSERT_TRUE(xml);

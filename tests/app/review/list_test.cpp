@@ -89,7 +89,7 @@ TEST(ReviewList, ExplainsWhatIsNotPossible) {
               Texts{"Please generate the book \"7-Fox\" using book image exporter tool and "
                     "try again."});
 
-    // The controls stay until the next sync.
+    // The buttons of an approved or rejected book stay until the next sync, but they only show messages.
     editor.writeCopy("Fox", "Lovely", true);
     editor.receive("ReviewModeApproveBookByEditor", "Fox");
     EXPECT_TRUE(editor.shows("Approved"));
@@ -99,7 +99,8 @@ TEST(ReviewList, ExplainsWhatIsNotPossible) {
     editor.receive("ReviewModeRejectBookByEditor", "Fox");
     EXPECT_FALSE(editor.has("documents/7-Fox.zip"));
     EXPECT_EQ(editor.messagesOf(yes), Texts{"Please open the project and review before approving."});
-    editor.receive("ReviewModeRejectBookByEditor", "Owl");  // a book of another list
+    // The list doesn't contain this book, and ignores the reply.
+    editor.receive("ReviewModeRejectBookByEditor", "Owl");
   }
   ReviewListApp reviewer("Reviewer");
   reviewer.showBook("RevwrDld");
@@ -123,7 +124,8 @@ TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
   EXPECT_EQ(editor.screen(), "reviewerModeHandler");
 }
 
-// A grade would replace the editor's letter to the author.
+// An editor can also be a teacher, who grades pupils' books. She must not be able to grade a submitted book,
+// because the grade would replace the editor's letter to the author.
 TEST(ReviewList, OpensNoBookForGrading) {
   ReviewListApp editor("Editor");
   editor.run([] {
