@@ -76,7 +76,8 @@ std::string makeCertificate(const std::string& host, const std::string& privateK
   auto* certificate = X509_new();
   X509_set_version(certificate, 2);
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
-  ASN1_TIME_set(X509_getm_notBefore(certificate), 0);  // tablets whose clock has stopped start in 1970
+  // Valid from 1970 on, because a tablet whose clock has stopped may show this year.
+  ASN1_TIME_set(X509_getm_notBefore(certificate), 0);
   ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate), "99991231235959Z");  // it never expires
   X509_set_pubkey(certificate, key);
   auto* name = X509_get_subject_name(certificate);
@@ -138,7 +139,8 @@ void setHost(Config& config, const std::string& host, int webPort, int storagePo
   config.settings.update({
       {"applicationId", web},
       {"webAddress", "https://" + web},
-      // The two addresses have to be equally long (PROTOCOL.md), and only 127.0.0.1 has such a second name.
+      // The second address must be as long as the first (PROTOCOL.md). For 127.0.0.1 it is "localhost", which
+      // also has nine characters. For other hosts both addresses are the same.
       {"secondWebAddress", "https://" + (host == "127.0.0.1" ? "localhost" + web.substr(9) : web)},
       {"storageHost", host + ":" + std::to_string(storagePort)},
       {"ftpHost", host},
@@ -155,8 +157,8 @@ int Config::port(std::string_view name) const {
   return std::atoi(address.substr(address.rfind(':') + 1).c_str());
 }
 
-// Throws Refused if a part of the folder belongs to another user and can't be used. It belongs to root after
-// a backup was restored, or the services were started, with "sudo".
+// Throws Refused if a part of the folder belongs to another user and can't be used. For example, it belongs
+// to root if somebody has restored a backup or started the services with "sudo".
 static void checkOwner(const std::string& folder) {
   for (auto* part : {"", "/running", "/settings.json", "/key.pem", "/cloud.db", "/web"}) {
     const std::string path = folder + part;
@@ -229,7 +231,8 @@ bool changeHost(Config& config, const std::string& host,
   checkHost(host);
   Config after = config;
   setHost(after, host, config.port("applicationId"), config.port("storageHost"));
-  // Apps that signed in before the move have stored the old address.
+  // Apps store the address of the storage when a user signs in. With this list they recognize an old address,
+  // and use the new one instead.
   after.settings["formerStorageHosts"] = config["formerStorageHosts"] + " " + config["storageHost"];
   changeRecords(config, after);
   config = std::move(after);

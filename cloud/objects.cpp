@@ -31,7 +31,8 @@ const std::vector<Index>& indexes() {
       {"byOwner", "(owner)"},
       {"byRole", "(class, fields ->> '$.reviewrole')"},
       {"byBook", "(class, fields ->> '$.bookUrl')"},
-      {"byState", "(class, status, objectId)"},  // an editor's list, which is read in parts
+      // For an editor's list of books, which the app reads in several requests.
+      {"byState", "(class, status, objectId)"},
       {"byEditor", "(class, fields ->> '$.editor')"},
       {"byReviewer", "(class, fields ->> '$.reviewer')"},
       // To find an author's book with a given title or upload quickly.
@@ -56,7 +57,7 @@ std::string schema() {
       "CREATE TABLE IF NOT EXISTS objects (id INTEGER PRIMARY KEY AUTOINCREMENT, class, owner, fields";
   for (auto column : columns)
     table.append(", \"").append(column).append("\" AS (fields ->> '$.").append(column).append("') STORED");
-  // In lower case, for searches in the store.
+  // The title and the author's name in lower case, for searches in the store.
   table +=
       ", words AS (lower(fields ->> '$.title')) STORED, author AS (lower(fields ->> '$.fullname')) STORED";
   return table + ")";
@@ -170,8 +171,8 @@ void checkSize(const std::string& record) {
   if (record.size() > maxRecordSize) throw HttpError{413};
 }
 
-// Limits the number of fields in a change: for each of them the database goes through all fields of the
-// record, while others wait to write. No record of the apps has half as many.
+// Limits the number of fields in a change. For each of them the database goes through the whole record, and
+// meanwhile nobody else can write. The apps' own records have fewer than 50 fields.
 void checkFields(const Json& changes) {
   constexpr int maxFields = 100;
   if (changes.flatten().size() > maxFields) throw HttpError{413};
@@ -207,7 +208,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
     print(
         "Parts of the database are damaged. Stop the services soon, and replace their data folder with a "
         "backup");
-  rows("PRAGMA busy_timeout = 10000");  // an admin command may be running
+  rows("PRAGMA busy_timeout = 10000");  // waits up to 10 s while an admin command writes
   rows("PRAGMA journal_mode = WAL");
   rows(largeCache);
   rows(schema());
@@ -220,7 +221,8 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   for (auto old : {"byOwnersSize", "byTitle", "byUpload"}) rows("DROP INDEX IF EXISTS "s + old);
 }
 
-// Keeps a sum for each account, since adding up all records of an account could take long.
+// Creates a table with the total size of each account's records. Triggers keep it up to date, because adding
+// up the sizes of all records whenever the total is needed could take long.
 void Objects::createWrittenTable() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
   transaction([&] {
@@ -242,14 +244,15 @@ void Objects::createWrittenTable() {
   });
 }
 
-// More than the slots of the fair queues: long queries must not take all connections, since each request
-// needs one to check its session token.
+// The maximum number of connections for reading. Every request needs one for a moment, to check its session
+// token. At most ten requests with long queries run at once (`waitForSlot`), so enough connections stay free.
 constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
-  // Threads that wait for a second connection could block each other. Since this happens only under a load
-  // that no test has, a second connection always fails.
+  // A thread must not ask for a second connection while it has one. If several threads did this and no
+  // connection were free, they would wait for each other forever. Tests would rarely notice this, so the
+  // second request always throws.
   if (std::exchange(hasReadConnection, true)) throw std::logic_error("two read connections in one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
@@ -290,8 +293,8 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 }
 
 void Objects::allowConcurrentUse(const Path& file) {
-  // Updates the columns in lower case: in older versions, only the letters A to Z were converted. If this
-  // fails, for example on a full disk, the next start tries again.
+  // Computes the columns `words` and `author` again, which are in lower case: older versions converted only
+  // the letters A to Z. If this fails, for example on a full disk, the next start tries again.
   database_.run(
       "UPDATE objects SET fields = fields WHERE class = 'BooksPublished' AND (words <> lower(words) OR "
       "author <> lower(author))");
@@ -301,7 +304,7 @@ void Objects::allowConcurrentUse(const Path& file) {
   rows("PRAGMA synchronous = NORMAL");
   walFile_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
   checkpointer_ = openDatabase(file);
-  // `checkpointLog` waits by itself, since it also has to interrupt long queries.
+  // This connection never waits for others: `checkpointLog` does so itself, and interrupts long queries.
   if (!checkpointer_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
   checkpointing_ = std::jthread([this](const std::stop_token& end) { checkpointLog(end); });
 }
@@ -367,8 +370,8 @@ std::vector<Json> ObjectReader::find(const Query& query) {
     if (!isPlainName(field)) throw HttpError{400};
     shown += (shown.empty() ? "'" : ", '") + field + "', fields -> '$." + field + "'";
   }
-  shown =
-      shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";  // without missing fields
+  // `json_object` gives missing fields the value null, and `json_patch` removes these fields.
+  shown = shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";
   Statement select{
       "SELECT shown AS fields FROM (SELECT shown, sum(length(shown)) OVER (ROWS UNBOUNDED PRECEDING) AS size "
       "FROM (SELECT " +
@@ -416,7 +419,7 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   checkFields(changes);
   auto patch = changes;
   patch.erase("objectId");
-  for (auto time : {"createdAt", "updatedAt"})  // every record has them
+  for (auto time : {"createdAt", "updatedAt"})  // null would delete a field that every record needs
     if (valueAt(patch, time).is_null()) patch.erase(time);
   std::string fields = "json_patch(fields, ?)";
   // Increases `updatedAt` even if the clock has been set back, since tablets recognize changes by it.

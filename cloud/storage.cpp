@@ -114,8 +114,8 @@ Rows Storage::find(const std::string& bucket, const std::string& key) {
   return objects_.rows("SELECT * FROM files WHERE bucket = ? AND key = ?", {bucket, key});
 }
 
-// Runs `change`, which replaces or deletes the row of a file. The old file is deleted last: until the sync, a
-// power failure could bring back its row.
+// Runs `change`, which replaces or deletes the row of a file. The old file is deleted only after this change
+// has been synced to disk. Otherwise a power failure could bring back the old row, but not its file.
 void Storage::replace(const std::string& bucket, const std::string& key,
                       const std::function<void()>& change) {
   const auto old = [&] {
@@ -159,9 +159,9 @@ static Rows removeClassFiles(Objects& objects, const std::string& cls, const Jso
   const auto code = textAt(classroom, "schoolname"), classcode = textAt(classroom, "classcode"),
              folder = code + "/" + classcode + "/", suffix = cls.substr(std::string("Classroom").size());
   // A teacher could create a classroom with another school's code, or with a class code that is a path into a
-  // colleague's class.
+  // colleague's class. Then the files belong to others, and must stay.
   const auto school = objects.first("Schools", {{"schoolname", code}, {"suffix", suffix}});
-  // Older versions allowed two classes with the same code.
+  // Older versions allowed two classes with the same code. Then the other class still needs the files.
   const bool isShared = objects.first(cls, {{"schoolname", code}, {"classcode", classcode}}).has_value();
   if (!school || !isPathPart(classcode) || isShared) return {};
   return objects.rows(
@@ -197,7 +197,8 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
     isGone = objects.remove(cls, textAt(object, "objectId"));
     if (isClassroom(cls)) files = removeClassFiles(objects, cls, object, false);
   });
-  // As in `Storage::replace`, the files are deleted after the sync.
+  // The files are deleted only after the sync. Otherwise a power failure could bring back their rows, but not
+  // the files.
   if (!files.empty()) objects.syncToDisk();
   for (auto& row : files) removeFile(documents / ("files/" + row["file"]));
   return isGone;
@@ -281,7 +282,8 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
       throw StorageError{403, "AccessDenied"};
     checkIsSupported(request, isList);
   };
-  if (isList) {  // up to a thousand files, each with a query of its own
+  // A list may need a thousand queries. So it waits for a slot, and reads without blocking other requests.
+  if (isList) {
     const auto slot = waitForSlot(caller);
     Objects::ReadConnection reader(objects_);
     checkAll(reader);

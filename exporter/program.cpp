@@ -28,7 +28,7 @@ std::string savedContent(const files::path& folder) {
   return all;
 }
 
-// Returns false, and exports nothing, if the book has been saved in the meantime.
+// Returns false, and leaves no exported files, if the app has saved the book during the export.
 bool tryExportForStore(const files::path& folder) {
   const std::string before = savedContent(folder);
   const TemporaryFolders folders;

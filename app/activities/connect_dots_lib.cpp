@@ -93,7 +93,9 @@ void addDots(const std::vector<Attributes>& points) {
 
 // ---- The author's mode ----
 
-std::string recorded;  // the XML of all letters since the app has started
+// The XML of all points that were recorded since the app has started. Each time this mode is opened, it
+// begins a new <letter> element for the points.
+std::string recorded;
 
 void recordPoints() {
   recorded += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";

@@ -25,7 +25,7 @@ class Overlay {
   Object closeButton(const Path& file = "Reader/assets/close_button.png", double fromRight = 40,
                      double fromTop = 45, std::function<void()> act = {});  // default: removes the overlay
   Text text(const std::string& words, double x, double y, TextStyle style);
-  Field field(double x, double y, FieldStyle style);  // Return only hides the keyboard
+  Field field(double x, double y, FieldStyle style);  // the Return key only hides the keyboard
   DropDown dropDown(const DropDownStyle& style, const std::string& first,
                     const std::vector<std::string>& rows, std::function<void(int row)> chosen = {});
   Group group() const { return group_; }

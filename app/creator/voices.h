@@ -26,7 +26,8 @@ Path savedVoice(int page, int slot);
 // that was never saved are deleted.
 void restoreVoices();
 
-// Returns the deletions of recordings that a save makes obsolete, for the transaction of that save.
+// When the project is saved, some recordings are no longer needed, such as those of deleted pages. Returns
+// their deletions, which belong to the same transaction as the save.
 std::vector<Replacement> oldVoiceDeletions();
 
 }  // namespace app::creator

@@ -14,7 +14,8 @@ BLOCKS = ("#cf3a2c", "#1c6bb5", "#2a7f3b", "#a3480f", "#7a3fa0", "#b02a6b")
 
 
 def letter_block(path, letter, colour, ink, edge=""):
-    """A letter block. It bounces at a scale of 1 x 1.3, and has 0.7 x 0.9 in the row, where blocks are 55 apart."""
+    """A letter block for the spelling games. While it bounces, the app scales it by 1 x 1.3. In the row of
+    the word's letters the app scales it by 0.7 x 0.9, and the blocks are 55 apart."""
     stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge),
               write([letter], 38 - width_of(letter, 56) / 2, 35 if letter in "gjpqy" else 38, 56, ink, "start"))
 
@@ -34,7 +35,8 @@ POINTING = put("backhand-index-pointing-up", 62, 62, 100)
 picture(HERE + "LearnWords/cursor.png", 124, 124,
         f'<g stroke="#fff" stroke-width="14" stroke-linejoin="round">{POINTING}</g>', POINTING)
 
-# A plane pulls the row of letters: (507, 125), letters from x 100 on.
+# A plane that pulls a banner. The centre of the picture is at (507, 125) on the screen. The app shows the
+# letters of the word on the banner, from x 100 on.
 picture(HERE + "LearnWords/plane.png", 990, 104,
         '<path d="M800 52H880" stroke="#8a5a2b" stroke-width="4"/><path d="M6 14Q200 2 400 12T806 12V90Q600 102 400 92T6 '
         '92L30 53Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
@@ -107,13 +109,15 @@ picture(HERE + "bubble.png", 120, 120,
 # ---- Signs and buttons that several games use ----
 
 badge("Reader/assets/wrong.png", 52, STOP, "ph:x-bold")
-# A ring, which leaves the difference visible.
+# Marks a difference between two pictures. It is a ring, so that the difference stays visible inside it.
 picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fill="none" stroke="#3a2610" stroke-width="12" opacity=".25"/>'
         '<circle cx="50" cy="50" r="42" fill="none" stroke="#fff" stroke-width="14"/>'
         f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
         'stroke="#fff" stroke-width="3"/>', put("ph:check-bold", 80, 80, 22, "#ffffff"))
+# They mark a spelled word as right or wrong. The app places the centre of the picture near the first
+# letter. The empty space on the right and below moves the visible mark to the left of the word.
 for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
-    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # the empty space puts the mark on the left of the row
+    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
 for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"),
@@ -136,8 +140,9 @@ picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         # A frame around an area of 750 x 450, centred at (512, 372).
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# Erases the cover in magic painting. In the painting game it marks the selected tool, 250 wide and yellow, and must not
-# reach the board.
+# A round spot for two games. In magic painting it erases the cover above the picture. In the painting game
+# it marks the selected tool: the app enlarges this picture to a width of 250, and colours it yellow. Even
+# then the spot must not reach the board below the tools.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')

@@ -437,7 +437,7 @@ TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
        update("BooksCreated", book, {{"status", "Published"}, {"reviewstatus", "Done"}}),
        {"edith"},
        {"anna", "ravi"}},
-      // Such an update was valid before the book was published.
+      // The book is published now, so an editor can no longer take it for review or reject it.
       {"update",
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}}),
        {},
@@ -561,7 +561,8 @@ TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
       httpBlocking(who.at("tim").storageRequest("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status,
       403);
 
-  // The next class with this code belongs to another teacher.
+  // Lena deletes her class, and Olli creates one with the same code. He must not get the files of the old
+  // class.
   who.at("lena").get("delete", {{"class", "Classroom1"}, {"objectId", foxes["objectId"]}});
   olli.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", olliId}});
   for (auto& [file, status] : std::map<std::string, int>{

@@ -98,7 +98,7 @@ void mergeStars(int earned) {
 
 void submitQuiz() {
   const bool isFirstTime = !session.isReviewMode;
-  removeQuestion();  // also ends typing, so that the text counts
+  removeQuestion();  // also ends typing, so that the typed answer counts
   stopCountdown();
   resetTrain();
   session.isReviewMode = true;

@@ -29,8 +29,8 @@ void addCheckMark(Cell& cell, double right, double above) {
   cell.check = addPart(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
 }
 
-// Returns the colour of the drawn book behind a cover, as in the name of its picture. It depends on the
-// title, so that a book keeps its colour and a shelf shows several colours.
+// Behind each cover there is a picture of a coloured book. Returns the end of this picture's name, such as
+// "_blue". The colour depends on the title, so a book always has the same one.
 std::string colourSuffix(const Book& book) {
   constexpr std::array colours{"", "_blue", "_green", "_orange"};
   return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];
@@ -56,8 +56,8 @@ void buildCell(const Book& book, double x, double y) {
   gridView.push_back(cell);
 }
 
-// Shows characters in the empty parts of the shelves. They fade in with a delay, since books may still be
-// loading.
+// Shows characters in the empty parts of the shelves. They appear only after a delay, because these parts may
+// be empty only until the books are loaded.
 void showCharacters() {
   auto fadeIn = [](const std::string& who, double x, double y) {
     const Object character = addPart(picture("Reader/assets/" + who + ".png"), x, y).alpha(0);

@@ -5,7 +5,9 @@ book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into th
      kind="MyFaceBooks", featured=True)
 
 SUIT = "#e8ecf2"
-# The captain's size in each kind of frame: on the screen he is always equally large, so that one photo fits.
+# The captain's size in each kind of frame. The app enlarges each frame to fill the screen. There the
+# captain must always have the same size, because the photo of the child's face has the same size in all
+# frames.
 WHOLE, WIDE, SMALL = 529, 353, 262
 
 

@@ -25,7 +25,7 @@ class Device : public Member {
     openTopic();
   }
 
-  void openList() {  // of the topic's first activity
+  void openList() {  // the list of works for the topic's first activity
     if (shows("list")) {
       touch("list");
       advance(1s);
@@ -125,7 +125,8 @@ class Device : public Member {
     });
   }
 
-  // Returns the texts by which `allOwnContent` lists the photo and the voice.
+  // Adds a photo and a voice recording to the open book. Returns two texts that the result of `allOwnContent`
+  // contains as long as these two files exist.
   Texts addPhotoAndVoice(int frame) {
     run(
         [](int frame) {

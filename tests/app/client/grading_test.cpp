@@ -67,8 +67,9 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
   EXPECT_EQ(rows[0]["status"] + rows[0]["grade"] + rows[0]["feedback"], "Teacher Feedback3It's good!");
 }
 
-// The teacher's list shows the database row, and the pupil gets the book file. They may only differ while the
-// row has no feedback, since such a work can't be sent.
+// A grade is stored in a database row, which the teacher's list shows, and in the book file, which the pupil
+// gets. The row and the file may differ only while the row has no feedback: the app doesn't send such a work
+// to the pupil.
 TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
   auto grade = [](std::string stars, std::string words) {
     creator::book.grade = stars;

@@ -191,11 +191,12 @@ TEST(Effects, FollowLaterChangesOfTheirElement) {
   expectPath(220, 320);
   app.run([] { app::editor::openAnimationShelf(); });
   app.advance(600ms);
-  drag(-100);  // back to the start, to play it again
+  drag(-100);  // moves the fox back to the start of the path
   expectPath(220, 320);
 }
 
-// A touch on the shelf while it slides out must not start an effect: nothing would reset the fox.
+// A touch on the shelf while it slides out must not start an effect, because nothing would move the fox back
+// afterwards.
 TEST(Effects, DoNotPlayAfterTheirShelfWasClosed) {
   App app;
   open(app, "Comic Book");

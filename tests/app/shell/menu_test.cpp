@@ -170,7 +170,7 @@ TEST(Menu, ImportsAnOlderReadersBooksOnceInSpiteOfDiskErrors) {
         all.push_back(row["title"] + row["status"]);
       return all;
     });
-    // A book whose ID is taken gets a new one.
+    // If another book already has the ID of an imported book, the imported book gets a new ID.
     EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;
     EXPECT_EQ(later.read("caches/version.txt"), "17");
     EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));

@@ -239,7 +239,9 @@ TEST(Touch, TwoFingersAtOncePressAButtonOnce) {
     allowMultiTouch(true);
     heard.clear();
     rectangle(40, 40).at(50, 50).onPress([] { heard += "press "; }).onRelease([] { heard += "release "; });
-    for (Ms between : {20ms, 500ms}) {  // a small hand's two fingers; a resting thumb and another finger
+    // 20 ms apart: two fingers of a small hand, which press the button together. 500 ms apart: a thumb that
+    // rests on the button, and another finger that presses it.
+    for (Ms between : {20ms, 500ms}) {
       finger(1, Phase::began, 45);
       inside::advance(between);
       finger(2, Phase::began, 55);
@@ -317,7 +319,7 @@ TEST(Touch, ATapOnAnotherPartOfALargeObjectCounts) {
     inside::touch(850, 150);  // opens a poster
     ignoreAccidentalTaps(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
     inside::advance(300ms);
-    inside::touch(800, 190);  // the second tap on the earlier object
+    inside::touch(800, 190);  // a second tap, still meant for what opened the poster
     EXPECT_EQ(begun, 0);
     inside::advance(300ms);
     inside::touch(512, 587);
