@@ -114,7 +114,7 @@ picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fil
         '<circle cx="50" cy="50" r="42" fill="none" stroke="#fff" stroke-width="14"/>'
         f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
         'stroke="#fff" stroke-width="3"/>', put("ph:check-bold", 80, 80, 22, "#ffffff"))
-# They mark a spelled word as right or wrong. The app places the centre of the picture near the first
+# These two pictures mark a spelled word as right or wrong. The app places their centre near the first
 # letter. The empty space on the right and below moves the visible mark to the left of the word.
 for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
     badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)
