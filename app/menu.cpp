@@ -47,7 +47,8 @@ void pollMessageToUser() {
   if (!isOtherUser && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   const auto last =
       static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
-  // The queried period begins six hours before the previous query.
+  // The queried period begins six hours before the previous query. So no message is missed if this device's
+  // clock was up to six hours fast.
   constexpr std::int64_t overlap = 6 * 3600;
   // All messages are fetched if the previous query was for another user, or if its time is in the future,
   // because the clock was wrong.
