@@ -41,7 +41,8 @@ bool isSubmitted(const course::Item& item) {
 }
 
 void openProject(const course::Item& item) {
-  if (item.dir.empty() && !user().isSignedIn()) {  // the child's own books require an account
+  // An item without a folder opens the child's own books, which require an account.
+  if (item.dir.empty() && !user().isSignedIn()) {
     goBack();
     return openIfAllowed([] {});
   }

@@ -62,7 +62,8 @@ void checkVersion() {
   if (*stored > lastOldVersion) return;
   if (fileExists(caches / "userdata")) {
     Json old = parseHandler->init();
-    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback continues
+    // A signed-in user first has to change the password. Then `onUpgradeCallback` continues.
+    if (isTrue(old, "isLoggedIn"))
       return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
     if (!moveOldBooks()) return;
   }

@@ -236,8 +236,8 @@ void Accounts::checkUsername(const Account& account) {
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(objects_, username), account.cls))
     throw Refused{"This user name can't be used."};
-  // Tablets take a file for an order if its name ends with "_print" or "_ebook". The file of a pupil's work
-  // is named after the pupil, and must not look like an order.
+  // If the name of a file ends with "_print" or "_ebook", tablets treat the file as an order for copies of a
+  // book. The file of a pupil's work is named after the pupil, and must not look like an order.
   if (account.cls != "_User" && (username.ends_with("_print") || username.ends_with("_ebook")))
     throw Refused{"User names of a school can't end with _print or _ebook."};
 }
@@ -311,8 +311,9 @@ void Accounts::deleteCredentials(const Account& account) {
                 {account.cls, account.username(), account.id()});
 }
 
-// Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts have slots of their
-// own. Otherwise an attacker could create other accounts, guess at their passwords, and so occupy all slots.
+// Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts (those of schools,
+// editors and reviewers) have a queue of their own. Otherwise an attacker could create many individual
+// accounts, guess at their passwords all the time, and so keep everybody else waiting.
 static FairQueue& passwordQueue(bool isKnown) {
   static auto &known = *new FairQueue(4), &strangers = *new FairQueue(4);
   return isKnown ? known : strangers;

@@ -70,12 +70,15 @@ bool warnIfOutdated();
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
-void autosave();                               // writes unsaved changes on a background thread
-void waitForAutosave();                        // call before changing files that the autosave writes
-std::vector<Replacement> autosaveFiles();      // the files of an autosave, to be written with other files
-[[nodiscard]] bool restoreAutosave();          // false: the disk is full, and the child was told
-void discardAutosave();                        // when the book is closed; also puts moved recordings back
-std::vector<Replacement> autosaveDeletions();  // deletions of these files, for the transaction of a save
+void autosave();                           // writes unsaved changes on a background thread
+void waitForAutosave();                    // call before changing files that the autosave writes
+std::vector<Replacement> autosaveFiles();  // the files of an autosave, to be written with other files
+[[nodiscard]] bool restoreAutosave();      // false: the disk is full, and the child was told
+// Deletes the autosave when the book is closed. If pages were moved but not saved, their recordings get their
+// old names back.
+void discardAutosave();
+// Returns deletions of the autosave's files, to be executed together with other changes, such as a save.
+std::vector<Replacement> autosaveDeletions();
 std::vector<Replacement> autosaveDeletions(const Path& folder, const std::string& project);
 
 std::string saveFailedMessage();  // a message for the child

@@ -71,7 +71,8 @@ void deleteAssetsPack(const AssetPack& pack) {
   question.addYesNo([pack] {
     const Path folder = documents / pack.folderName;
     if (!folderExists(folder)) return;
-    // The empty folder stays, so that the shelf offers the pack there again.
+    // The shelf shows only packs that have a folder. So an empty folder stays, and the child can download the
+    // pack again.
     if (!removeTree(folder) || !makeFolder(folder))
       print("Not all of " + pack.folderName + " could be deleted");
     creatorClient().forgetPack(pack.objectId);

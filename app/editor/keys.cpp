@@ -68,7 +68,7 @@ void pressed(const Key& key) {
     else
       save();
   }
-  // This workspace shows the overview only if the book has no pages. Only Ctrl+S works there.
+  // With `startsEditing`, only a book without pages opens in the overview. Only Ctrl+S works there.
   if (workspace->startsEditing && !isEditing) return;
 
   if (isForWriting(key.name)) return;

@@ -50,7 +50,8 @@ void bringIntoView() {
 }
 
 void buildStrip() {
-  labels.clear();  // those of the previous view were removed with it
+  // The labels of an earlier overview are no longer on the screen. `refreshPageControls` adds new ones.
+  labels.clear();
   pageStrip = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageStrip);
 }

@@ -265,14 +265,14 @@ bool State::prepareRetry() {
   if (isOver || std::exchange(isRetry, true)) return false;
   if (!prepareIPv6Retry(curl, result) && (result != CURLE_COULDNT_CONNECT || !restartServices()))
     return false;
-  // The body is sent from its start again. The first attempt may have sent it to a server that redirected the
-  // request to another one.
+  // The body has to be sent from its start again. The first attempt may have sent it to a server that
+  // redirected the request, and then failed to connect to the next server.
   sent = 0;
   lastProgress = Clock::now();
   return true;
 }
 
-// Completes the response: either an error, or the whole body with its file in place.
+// Moves a downloaded file to its final place. After an error, the response contains only the error's text.
 void State::complete() {
   if (problem.empty() && result != CURLE_OK) {
     problem = errorText(result);

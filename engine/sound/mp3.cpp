@@ -74,7 +74,8 @@ void addMissingLength(SoundFile& file) {
   if (frames < 2) return;  // it only looked like an MP3
 
   FrameHeader head = first;
-  // The new frame has no checksum. Its bit rate makes it large enough for `content`.
+  // The new frame, which contains the file's length, is like the first one. But it has no checksum, and its
+  // bit rate makes it large enough for `content`.
   head.bytes[1] |= 1;
   head.bytes[2] = static_cast<unsigned char>(0x90 | (head.bytes[2] & 0x0C));
   Bytes lengthFrame(std::size_t(head.size()), '\0');

@@ -1,5 +1,6 @@
-// Plays sounds on 32 channels, numbered from 1, and records from the microphone. Sounds follow the app's
-// clock, with or without a device. A missing file or device means silence, not an error.
+// Plays sounds on 32 channels, numbered from 1, and records from the microphone. Only the app's clock decides
+// when a sound ends, so it ends at the same time with or without a sound device. A missing file or device
+// means silence, not an error.
 #pragma once
 
 #include <memory>

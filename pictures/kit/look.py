@@ -123,7 +123,8 @@ def balloon(width, height, tail, root=None):
 
 def bubble(path, width, height, words, drawing, tail, ok=False, above=0, root=None):
     """Help in a speech bubble. `ok` leaves space for an OK button in the middle, 40 above the bubble's lower edge. `above`: empty
-    space in the picture above the bubble. If the tail extends above the picture, the picture grows around its centre."""
+    space in the picture above the bubble. If the tail extends above the picture, the picture becomes taller,
+    by the same length at the top and at the bottom, so that its centre stays where it is."""
     reach = max(0, 2 - tail[1])
     room = height - 58 - (50 if ok else 0)
     middle = (42 if tail[1] < height / 2 else 12) + room / 2

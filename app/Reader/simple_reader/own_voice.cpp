@@ -81,8 +81,9 @@ void setMute(bool mute) {
 }
 
 void beginRecordingMode() {
+  // Explains the record button: the first time with a picture next to it, later with a toast.
   if (!std::exchange(wasHelpShown, true))
-    showHelp();  // the same explanation as the toast, but next to the button
+    showHelp();
   else
     toast->showInstead("Recording mode is now turned on. Press and hold record button to start recording",
                        4000ms);
@@ -167,7 +168,8 @@ ButtonPair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> 
 }  // namespace
 
 void buildOwnVoice(const Group& drawer) {
-  // `ignoreAccidentalTaps`, because a second tap would undo the first.
+  // After a touch, the other button of the pair appears in the same place. An accidental second tap on it
+  // would undo the first.
   voiceButtons = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
   ignoreAccidentalTaps(voiceButtons.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
   ignoreAccidentalTaps(voiceButtons.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });

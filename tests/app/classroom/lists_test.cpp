@@ -72,7 +72,8 @@ TEST(TeachersList, OpensSubmittedWorks) {
 
   addPupil(lena, "Tim", "Teacher Feedback");
   addPupil(lena, "Zoe", "");
-  lena.run([] {  // and a pupil who is new to the school
+  // Adds a new pupil, whose name the app doesn't know yet. The list leaves this pupil out.
+  lena.run([] {
     userTable(StudentsTableName)
         .run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', 'new')");
   });

@@ -45,7 +45,7 @@ TEST(Pager, SlidesToTheNeighbouringPages) {
     EXPECT_EQ(label, "Page : 2/3");
     inside::advance(750ms);
     EXPECT_GT(tiles().size(), 6u);  // of both pages
-    inside::touch(990, 645);        // too early
+    inside::touch(990, 645);        // ignored while the pages slide
     EXPECT_EQ(offset, 9);
     inside::advance(800ms);
     EXPECT_FALSE(pager.busy());

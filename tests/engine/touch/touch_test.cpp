@@ -102,7 +102,7 @@ TEST(Touch, EveryPhaseIsHitTestedUnlessTheTouchIsCaptured) {
     });
     EXPECT_EQ(hear(drag), "hb hm! he! ");
     holder.show().onTouch([&](const Touch& touch) { touch.capture(), heard += "x ", holder.remove(); });
-    EXPECT_EQ(hear(drag), "x ");  // the rest is ignored
+    EXPECT_EQ(hear(drag), "x ");  // the rest of this touch is ignored
     EXPECT_EQ(hear(drag), "ab bm be ");
   });
 }
@@ -301,7 +301,7 @@ TEST(Touch, PersistentTapsCountAfterTwoSeconds) {
       }
       return left;
     };
-    inside::touch(50, 50);  // leaves the previous screen
+    inside::touch(50, 50);  // stands for a tap on the previous screen's back button
     ignoreAccidentalTapsAtFirst(rectangle(40, 40).at(50, 50)).onRelease([&] { ++left; });
     EXPECT_EQ(tapOn(3), 0);
     EXPECT_EQ(tapOn(1), 1);

@@ -181,8 +181,8 @@ noises = {}  # by file: the parts of a sound, and whether it is a loop
 
 
 def add_sound(*parts, loop=False):
-    """Adds a sound to the book, and returns its file. Names that end in _lp are loops, those in _soft quiet
-    chimes under the narrator's voice."""
+    """Adds a sound to the book, and returns its file. The file's name ends in _lp if the sound is a loop, and
+    in _soft if it is a quiet chime under the narrator's voice."""
     for part in parts:
         if part.instrument == "say":
             check_spoken(part.given[0], part.named.get("language", "en"))
