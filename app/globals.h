@@ -44,7 +44,10 @@ inline const std::string ActivityTableName = "Activities";
 inline std::optional<Json> studentsOfSchool;  // of a teacher's school: {username, fullname, objectId} each
 inline std::string expected_password;         // the last password hash that `getpasswordval` returned
 
-// ---- The open project or book. `creator/opening.h` sets what the creator opens with ----
+// ---- The open project or book ----
+// To open the creator with a certain project, call `creator::prepare` (creator/opening.h). It sets most of
+// these variables.
+
 // The folder of the book or project being opened ("" for the user's own projects), or the file of a quiz.
 inline std::string folderName;
 inline std::string projectName;  // of the open creator project

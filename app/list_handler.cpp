@@ -185,7 +185,8 @@ void send(const Action& action) {
   std::vector<Parcel> parcels;
   Json files = Json::array();
   std::string ungraded;
-  for (auto& pupil : readPupils()) {  // works may have been sent since the rows were drawn
+  // Reads the works again, since some may have been returned to the pupils after the list was drawn.
+  for (auto& pupil : readPupils()) {
     if (!selected.contains(pupil.username) || !pupil.work) continue;
     if (!action.isOrder() && pupil.work->status != "Submitted") continue;
     Json& file = files.emplace_back(Json{{"fullname", pupil.fullname}});

@@ -25,7 +25,8 @@ std::size_t maxConnections() {
     getrlimit(RLIMIT_NOFILE, &handles);
     handles.rlim_cur = std::min<rlim_t>(handles.rlim_max, 10'000);
     setrlimit(RLIMIT_NOFILE, &handles);
-    return std::size_t(handles.rlim_cur / 4);  // a connection may need a file, too, and FTP two connections
+    // Leaves enough handles for open files, and for the second connection that each FTP transfer needs.
+    return std::size_t(handles.rlim_cur / 4);
   }();
   return limit;
 }
@@ -33,7 +34,9 @@ std::size_t maxConnections() {
 // All tablets of a school may share one address, each with several connections.
 std::size_t maxPerAddress() { return maxConnections() * 2 / 5; }
 
-constexpr double headStart = 64'000;  // bytes: otherwise a new connection would count as slow
+// Added to the number of bytes that a connection has transferred. Otherwise a new connection would count as
+// slow.
+constexpr double headStart = 64'000;
 
 std::mutex registryMutex;
 auto& connections = *new std::vector<Connection*>;  // in the order of arrival
@@ -53,8 +56,8 @@ Connection::Connection(int socket, std::string from) : from(std::move(from)), so
 Connection::~Connection() {
   if (tls_ && isIntact_) SSL_shutdown(tls_);
   SSL_free(tls_);
-  // After `close`, a new connection can get the same socket number. The lock keeps another thread
-  // from calling `disconnect` for this connection then, which would shut down the new one.
+  // After `close`, a new connection can get the same socket number. Without the lock, another thread could
+  // still call `disconnect` for this connection, and would shut down the new one.
   std::lock_guard lock(registryMutex);
   std::erase(connections, this);
   close(socket_);
@@ -83,8 +86,9 @@ void Connection::enforceLimit() {
   connections.push_back(this);
 }
 
-// This time, not the size of a response, decides which connection is closed. Otherwise a client that leaves
-// many small responses unread could get all connections with larger ones closed.
+// If responses take up too much memory, the connection with the longest estimated time is closed, not the one
+// with the largest response. Otherwise a client that leaves many small responses unread could get the
+// connections of others closed, because their responses are larger.
 double Connection::estimatedTime() const {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - responseStart_;
   return double(responseSize_) * waited.count() / (headStart + double(transferred_));
@@ -263,7 +267,7 @@ void acceptConnections(int listener, std::function<void(Connection&)> serve) {
             print("A request from " + connection->from + " ended with an error");
           }
         }).detach();
-      } catch (const std::system_error&) {  // there are no more threads: closes the connection
+      } catch (const std::system_error&) {  // no more threads can be started, so the connection is closed
       }
     }
   }).detach();

@@ -84,8 +84,9 @@ Json batchRequest(const StoreQuery& query) {
   return request;
 }
 
-// Returns the key after which the next batch starts. `pageKey` is exact even if several books have the same
-// download count.
+// Returns the key of the next batch. `record` is the last book of the current batch. If the key were only a
+// download count, the next batch would leave out other books with the same count. So the services send a
+// `pageKey` with each book.
 std::string keyOf(const Json& record, bool isNew) {
   const std::string key = textAt(record, "pageKey");
   return key.empty() ? textAt(record, isNew ? "createdAt" : "downloadCount") : key;

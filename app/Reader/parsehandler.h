@@ -8,10 +8,12 @@ namespace app {
 
 inline constexpr int batchSize = 96;  // books per batch
 
+// A request for books of the store. The store sends them in batches. The key of a batch is taken from the
+// last book of the batch before it.
 struct StoreQuery {
   std::string language, category;  // "": any
-  std::string pointer;             // the key after which the batch starts
-  bool isBack = false;             // paging back: `pointer` is the key of the previous batch
+  std::string pointer;             // the key of the requested batch
+  bool isBack = false;             // the child pages back to the previous batch
   bool isFeatured = false;         // only featured books
   std::string username;            // all books of this author: other filters are ignored
   std::string title, fullname;     // parts of the title or of the author's name
@@ -35,8 +37,8 @@ struct CategoryCount {
 
 class LibraryClient {
  public:
-  // Reads the library's session record from the caches, or creates it. `isLoggedIn` is true if the record
-  // contains a token. Returns null if it can't be created.
+  // Reads the library's session record from the caches, or creates it. The record's field
+  // `isLoggedIn` is true if there is a session token. Returns null if the record can't be created.
   Json init();
 
   // ---- The catalogue ----

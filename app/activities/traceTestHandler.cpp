@@ -11,7 +11,7 @@ namespace {
 
 struct Star {
   Object picture;
-  bool isPassed = false;  // touched while another star was next
+  bool isPassed = false;  // touched when it was another star's turn
 };
 
 Run run;

@@ -22,7 +22,8 @@ void cleanUpExtraImage() {
   if (!saved) return;
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
-  // The same book may be open on another computer. The autosave of that computer needs its pictures, too.
+  // If the same book is open on another computer, there may be an autosave with that computer's changes. The
+  // pictures in this autosave are needed, too.
   for (auto& deletion : autosaveDeletions())
     if (deletion.file.name.ends_with("arr.xml"))
       used.merge(ownPictures(loadArrXml(deletion.file.name).value_or(Pages<projectObject>())));

@@ -18,8 +18,8 @@ struct ElementView {
 // What a character does after it was drawn.
 enum class CharacterMotion { none, playsOnce };
 
-// Draws an element on top of the stage. The size of a text is stored in `element`. For the empty slot of a
-// deleted element, returns an empty view.
+// Draws an element on top of the stage. If the element is a text, stores its size in `element`. For the
+// empty slot of a deleted element, returns an empty view.
 ElementView drawElement(projectObject& element, const CanvasMapping& mapping,
                         CharacterMotion motion = CharacterMotion::none);
 

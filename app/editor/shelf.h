@@ -14,7 +14,8 @@ void replaceOnShelf();  // to replace the selected element's picture
 
 bool isShelfOpen();
 void openFolder(const std::string& folder);  // changes `shelfFolder`; doesn't show or hide the shelf
-// Updates the shelf and the page after a pack or its download has changed, which can happen at any time.
+// Updates the shelf if it is open, and the placeholders of missing pictures on the page. Called when the
+// download of a pack starts or ends, and when a pack is deleted.
 void rebuildAssetShelf();
 
 }  // namespace app::editor

@@ -21,9 +21,10 @@ with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) 
 
 (resources / "test.txt").write_text("Storymint\n")
 
-# Both databases get a single table, `Books`. It lists the books that the services are installed with, under the
-# same ids. A course refers to a book by its path below /VYP/ on the web server, so `bookUrl` contains this path.
-# The app itself creates all other tables.
+# The offline edition of the app reads PBFGlobalDb.db, all others read PBFGlobalDb_online.db. Both databases get
+# the same table, `Books`. It lists the books that the services are installed with, under the same ids. A course
+# refers to a book by its path below /VYP/ on the web server, so `bookUrl` contains this path. The app itself
+# creates all other tables.
 columns = ("downloadCount isFeatured title objectId username bookType category language description isFree bookVersion "
            "minReaderVersion rating bookUrl bookIconUrl bookIconName").split()
 books = []

@@ -22,8 +22,10 @@ using namespace engine;
 namespace {
 
 constexpr int accounts = 400'000, books = 100'000, pupils = 300, runs = 50;
-constexpr int strangers = 200, strangersAtSchool = 10;  // at the school's address, not signed in
-constexpr double limit = 1000;                          // ms
+// The strangers are the clients that overload the services. Some of them use the school's address, and aren't
+// signed in.
+constexpr int strangers = 200, strangersAtSchool = 10;
+constexpr double limit = 1000;  // ms
 
 struct Person {
   std::string from, token;

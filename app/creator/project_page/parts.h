@@ -20,8 +20,8 @@ bool hasCurrentBook();
 
 // ---- Opening a book (opening.cpp) ----
 
-// Reads the current book from its files again, since the model may have unsaved changes. Returns false if
-// that failed, after telling the child.
+// Reads the current book from its files again, because the pages in memory may still contain changes that
+// weren't saved. Returns false if the book can't be read, after telling the child.
 bool reloadCurrentBook();
 
 // ---- Deleting a book (deleting.cpp) ----

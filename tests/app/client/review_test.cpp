@@ -13,7 +13,7 @@ class ReviewWithEachClient : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(App, ReviewWithEachClient, testing::Values("", "parsehandler_Kmt"));
 
 TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
-  Cloud cloud(Cloud::full, "127.0.0.2");  // an address of their own, as on a school's server
+  Cloud cloud(Cloud::full, "127.0.0.2");  // the services have their own address, as at a school
   Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 
   edith.signIn("edith");

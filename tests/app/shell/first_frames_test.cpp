@@ -4,7 +4,8 @@
 
 using namespace engine;
 
-// The app has no books, courses or network here. "empty" is a screen that shows nothing yet.
+// Here the app has no books, courses or network, so many screens have little to show. The screen "empty"
+// draws nothing at all.
 TEST(Screens, AreNeverBlack) {
   App app;
   app.run([] {
