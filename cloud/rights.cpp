@@ -84,7 +84,8 @@ struct KeyRule {
 constexpr KeyRule keyRules[] = {
     // key                     reads         writes
     {"schoollogo.png",         anyMember,    none},
-    // Refuses to list all names that begin with "3a", because files of classroom "3ab" would be among them.
+    // A request for a list of files has a prefix in place of a file's name. The prefix "3a/" lists the files
+    // of classroom "3a". Prefixes without a slash are refused: "3a" would also list those of classroom "3ab".
     {"*",                      none,         none},
     {"hscopy/~/*",             anyMember,    anyMember},  // the caller's own books, to be printed
     {"hscopy/**",              none,         none},

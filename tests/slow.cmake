@@ -1,4 +1,5 @@
-# The longest tests start first, so that no test runs on alone at the end.
+# The longest tests. Because of their high COST, ctest starts them first. If a long test started last, it
+# would still be running when all others have finished.
 set_tests_properties(
   Downloads.LeaveNoIncompleteBookOnDiskErrors
   TheReaderWithstands.LongUse

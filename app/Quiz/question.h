@@ -1,5 +1,6 @@
-// A question from a quiz file, the child's answer, and the score. The first child of a question's element
-// holds its text, the second one the answers. Their attributes depend on the type (types/).
+// A question from a quiz file, the child's answer, and the score. In the file, each question is an XML
+// element with two elements in it: the first one contains the question's text, the second one the possible
+// answers. The attributes of both depend on the type of the question (types/).
 #pragma once
 
 #include "app/globals.h"

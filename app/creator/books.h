@@ -11,7 +11,7 @@ struct KnownBook {
 };
 std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; sorted by folder name
 inline std::vector<KnownBook> knownBooks;                   // found by the last `findAllBooksTitle`
-void findAllBooksTitle();                                   // searches `toplevelPath`
+void findAllBooksTitle();                                   // searches the folder `toplevelPath`
 // Returns whether the user's projects already include the contest's template from this web address.
 bool isCompetitionTemplatePresent(const std::string& address);
 

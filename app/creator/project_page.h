@@ -15,8 +15,8 @@ struct MessageAbout {
   std::string folder;
   bool isSuccess = false;
 };
-// Shows a message. "/n" separates its lines. If the message comes from the store, `objectId` is that of the
-// book's statistics, and the message is marked as read.
+// Shows a message. "/n" separates its lines. The store can send a message about a book. To mark this message
+// as read, pass the `objectId` of the book's statistics (`BookStats`).
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
 std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
 

@@ -7,7 +7,7 @@
 namespace app::editor {
 namespace {
 
-// The background and the mask, for positions of the knob up to `upTo` percent.
+// The page's background and the mask of its frame, while the page is scrolled down by at most `upTo` percent.
 struct Part {
   int upTo;
   const char* background;

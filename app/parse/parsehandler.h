@@ -18,7 +18,7 @@ class CloudClient {
   explicit CloudClient(const ClientGeneration& generation);
   ~CloudClient();
 
-  // ---- Set-up and the two stored records (records.cpp) ----
+  // ---- Set-up, the users' session records and the app-global record (records.cpp) ----
   // Returns the user's session record, and uses its token from now on. The caller signs the user in by
   // storing the record in `usersessiondata`.
   Json init(const std::string& username);

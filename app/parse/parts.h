@@ -25,10 +25,10 @@ struct ClientGeneration {
   bool hasOwnFiles = false;     // one session record for all users, and an own app-global record; unencrypted
   bool activateOnLoad = true;   // a stored session with a token signs its user in again
   bool roleFromServer = true;   // else an individual account is always a "Student"
-  bool keepsReviewRole = true;  // of an individual account
+  bool keepsReviewRole = true;  // stores an individual account's role in the review of books
   bool ageRequired = false;     // at sign-up
-  // Signing up for an individual account adds the user to the passed app-global record, and saves that
-  // record. Otherwise it only updates the stored record.
+  // When a user has signed up for an individual account, the user's name is saved in an app-global record.
+  // True: in the record that the caller has passed. False: in the record that is stored on this device.
   bool updatesPassedRecord = false;
   bool schoolSignUpToast = true;
   // Whether a school account can sign in by the session record alone, with its password hash and its role.

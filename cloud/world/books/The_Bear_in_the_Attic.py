@@ -1,4 +1,4 @@
-"""A rainy day among old things: a story that the child rubs free, puts together and colours."""
+"""A rainy day in the attic: the child rubs a window clean, puts a torn photo together and colours a card."""
 from book import *
 from series.colours import rainbow
 
@@ -21,7 +21,8 @@ def bear(x, y=680, size=260):
 
 
 def torn_photo(x, y):
-    """A child on one piece, and a bear on the other. They don't answer when they are touched."""
+    """A child on one piece, and a bear on the other. Each piece is marked as a "photo", which says nothing
+    when it is touched. Otherwise the child and the bear in the photo would speak."""
     return "".join(f'<g transform="translate({x + side * 8} {y}) rotate({side * 9})"{character_attribute("photo", 0, 0, 92, 92)}>'
                    f'<svg x="{-52 if side < 0 else 0}" y="-46" width="52" height="92" '
                    f'viewBox="{0 if side < 0 else 52} 0 52 92">{box(0, 0, 104, 92, 3, "#fffaf0")}{box(7, 7, 90, 78, 2, "#d9b98a")}{who}</svg></g>'

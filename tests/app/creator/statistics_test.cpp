@@ -26,7 +26,8 @@ TEST(BookStatistics, AppearInTheListWithUnreadMessages) {
         },
         folder);
   };
-  // The app stays open overnight.
+  // The child opens the creator, and again a day later without restarting the app. The app has to fetch new
+  // data then.
   anna.touch("assets/create.png");
   anna.settle(1s);
   anna.touch("assets/back.png");

@@ -241,5 +241,5 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   EXPECT_NEAR(x(), 280, 5);
   app.advance(5s);
   EXPECT_EQ(x(), 350);
-  app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // it doesn't move any more
+  app.run([] { EXPECT_GT(timeUntilDue().value_or(1h), 2s); });  // the crab has stopped
 }

@@ -32,7 +32,9 @@ struct Answering : Pupil {
   }
 };
 using Numbers = std::vector<int>;
-constexpr double endOfCarriage = 600;  // the buttons are below
+// The classroom's quiz shows each question on a carriage of a train. This is the carriage's lower edge. The
+// buttons are below it.
+constexpr double endOfCarriage = 600;
 
 const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/><i image="c" correct="3"/>)";
 

@@ -82,7 +82,9 @@ TEST_F(Archives, UnpackingKeepsAFolderThatWasJustCreated) {
   setFaultInjector(nullptr);
   struct stat folder;
   ASSERT_EQ(stat(lion.c_str(), &folder), 0);
-  EXPECT_EQ(folder.st_ino, created);  // the same folder: files that were being written there aren't lost
+  // The folder that was created during the unpacking still exists. If unpacking replaced this folder, files
+  // that are being written to it would be lost.
+  EXPECT_EQ(folder.st_ino, created);
   EXPECT_EQ(readFile(documents / "lion/pages/page0.jpg"), "cover");
 }
 
