@@ -1,12 +1,13 @@
-// Draws a question. When the review begins, the drawing is removed, and the question is drawn again with the
-// child's answer.
+// Draws a question of a quiz. After the child has answered, a review shows what was right and wrong. For the
+// review, the first drawing is removed, and the question is drawn again with the child's answer.
 #pragma once
 
 #include "app/Quiz/question.h"
 
 namespace app::Quiz {
 
-// What the page's quiz and the classroom's quiz do differently.
+// There are two quizzes: the page's quiz is on a page of a book, and the classroom's quiz is a screen of its
+// own. This is what they do differently.
 struct Host {
   std::function<void(const Sheet&)> heading;               // draws the question's text
   std::function<Path(const std::string&)> picture, sound;  // find a file by its name in the question

@@ -14,7 +14,7 @@ void stopBgSound();
 
 void enterBook();  // opens the project's workspace, or its preview if it is read-only
 
-inline bool callingforExport = false;       // the project page has opened the preview, which returns there
+inline bool callingforExport = false;       // the preview was opened by the project page, and returns to it
 inline bool callingFromItermediate = true;  // the creator has just been entered
 
 // Callbacks of the workspace, empty until a workspace is loaded. `rebuildAssetShelf` updates the open shelf

@@ -221,8 +221,8 @@ bool deleteSubmittedRow(const Activity& work) {
            {work.activityfile, work.classcode, work.username});
 }
 
-// Replaces the pages on this tablet by the answer. If the teacher may have read other pages than these, they
-// are first copied to a book of the pupil's own, so that they aren't lost.
+// Replaces the pages on this tablet by the answer. If the teacher may have read another version of the work,
+// the tablet's pages are first copied to a book of the pupil's own, so that they aren't lost.
 void storeAnswer(const Path& answer, const Activity& work, const std::string& submittedEtag) {
   const Path own = documents / pupilsFolder(work);
   const Pages pages = comparePages(own, answer, work.etagvalue, submittedEtag);
@@ -316,10 +316,10 @@ bool isAnswerLost(const Path& arrived, const std::string& activity) {
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
-// The teacher writes her grade and feedback into the copy of a work on this tablet. If they have not reached
-// the pupil yet, this function adds them to `work`. It finds them in the database row of the work. But the
-// row is deleted when the class is created again. Then feedback on the copy's version is in the copy's book
-// file, and feedback on an earlier version is in `unsentFile`.
+// Adds the teacher's grade and feedback to `work` if they have not reached the pupil yet. Normally they are
+// in the database row of the work. But this row is deleted when the class is created again. In this case,
+// `copy` has the grade and feedback on the version that is on this tablet, and `unsentFile` has the feedback
+// on an earlier version.
 Activity withUnsentFeedback(Activity work, const Json& copy, const Path& unsentFile, const Path& arrived) {
   const Activity row = workOf(work.activityfile, work.username, work.classcode);
   if (!row.status.empty()) {
@@ -477,9 +477,8 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
                                                      : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
-// Makes the student a member of the open class again if she isn't one any more, because the teacher's list
-// only shows the works of members. She may have left the class earlier. If the service's reply to that was
-// lost, the app still shows the class.
+// Makes the student a member of the open class again if she isn't one any more. Otherwise the teacher's list
+// wouldn't show her work. The app may still show a class that she has left, if the service's reply was lost.
 static Task<Reply> ensureMembership(Json session, std::string classId) {
   const School school(session);
   const Json membership =

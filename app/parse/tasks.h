@@ -7,7 +7,8 @@
 // `co_return`, and starts when another coroutine awaits it. Both run on the main thread. Pass parameters by
 // value, unless they exist longer than the coroutine.
 //
-// Don't use braces within a co_await expression: GCC 12 destroys such temporaries twice. Use `with` instead.
+// Don't create objects with braces within a co_await expression, because GCC 12 destroys them twice. For JSON
+// objects, use `with` instead.
 #pragma once
 
 #include <coroutine>
@@ -35,8 +36,8 @@ struct DetachedTask {
   };
 };
 
-// An asynchronous operation that a coroutine can await. `start` begins it, and gets the callback for the
-// result, which must not be called before `start` has returned.
+// An asynchronous operation that a coroutine can await. The function `start` begins the operation. It gets a
+// callback for the result. This callback must only be called after `start` has returned.
 template <class Value>
 class Task {
  public:
@@ -79,8 +80,9 @@ class Task {
   std::optional<Value> value_;
 };
 
-// Suspends until the next pass of the main loop. A coroutine that knows its result immediately has to await
-// this first, because its caller must not get the result before the call has returned.
+// Suspends until the next pass of the main loop. A coroutine that knows its result without waiting must
+// await this first. Otherwise its caller would get the result while it is still starting the coroutine, which
+// `Task` doesn't allow.
 inline Task<bool> yieldToMainLoop() {
   return Task<bool>([](auto done) { engine::post([done] { done(true); }); });
 }

@@ -1,4 +1,4 @@
-// The OpenGL painter. It is the same for a window and for memory, with and without a GPU.
+// Paints with OpenGL, into a window or into memory. It works with and without a GPU.
 #pragma once
 
 #include <memory>
@@ -14,12 +14,14 @@ class GlPainter : public Painter {
     int width = 0, height = 0;  // in pixels
     Matrix toPixels;            // from canvas units
     Colour background = black;
-    bool fromTop = true;  // row order; a window's first row is at the bottom
-    bool still = true;    // a single picture, no animation: everything in full resolution at once
+    bool fromTop = true;  // the first row of pixels is the top one; in a window it is the bottom one
+    // Paints a single picture and no animation. All textures then get their final resolution in this frame.
+    bool still = true;
   };
   virtual void makeCurrent() = 0;
   virtual void begin(const Target& target) = 0;
-  // Completes the frame. Returns true if another one is needed, since some textures weren't final yet.
+  // Completes the frame. Returns true if the next frame has to be painted even if nothing changes, because
+  // some textures don't have their final resolution yet.
   virtual bool end() = 0;
 };
 

@@ -10,7 +10,8 @@ struct Shader {
   unsigned id = 0;
   // The locations of the uniforms `size` and `maskTransform0` to `maskTransform3`.
   int sizeLocation = -1, maskTransformLocations[maxMasks] = {-1, -1, -1, -1};
-  // The painter's `targetVersion_` and `masksVersion_` when the uniforms were last set; -1: never.
+  // The painter counts how often its target and its masks have changed. These are its counts when the
+  // uniforms were last set; -1: never.
   long targetVersion = -1, masksVersion = -1;
 };
 

@@ -50,7 +50,8 @@ class Node {
   Anchor anchor;
   std::array<double, propertyCount> values{0, 0, 1, 1, 0, 1, 1, 1};  // indexed by `Property`
   double width = 0, height = 0;
-  // If set, replaces the position, scale and rotation: for pictures on bones.
+  // If set, replaces the position, scale and rotation. The pictures of an animated character use it, because
+  // they move with the character's bones.
   std::unique_ptr<Matrix> transformOverride;
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
@@ -63,8 +64,8 @@ class Node {
   Handler<Tap> tapped;
   std::function<void()> pressed, released;  // of a button
   Lift lift = onTarget;
-  std::vector<std::function<void()>> atRemoval;  // cleanup before removal: of a physics body, of the focus
-  void (*onChange)() = nullptr;                  // for physics; set when the node gets its first body
+  std::vector<std::function<void()>> atRemoval;  // called before the node is removed, to clean up
+  void (*onChange)() = nullptr;  // called after each change; set by the physics when the node gets a body
   std::array<Move::State*, propertyCount> movers{};  // the transition that owns each value
 
   double operator[](Property value) const { return values[static_cast<int>(value)]; }

@@ -22,7 +22,8 @@ struct Finger {
   Ms began{0};
   bool movedTooFar = false;  // for a tap
   bool isIgnored = false;    // its events aren't delivered, as after an accidental press
-  // Whether the pressed button could still be touched after its press handler, which may hide or cover it.
+  // Whether the pressed button could still be touched when its press handler had ended. The handler may hide
+  // or cover the button.
   bool wasReachable = false;
   Object holder;                 // has captured the touch
   std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first

@@ -78,7 +78,7 @@ TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
   other.headers.push_back({"x-amz-meta-author", "me"});
   refuses(other, 403);
   other = put;
-  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // only names in lower case are signed
+  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // only headers with lower-case names are signed
   refuses(other, 200);
   other = put;
   other.body = "two";
@@ -115,7 +115,7 @@ TEST_F(CloudFiles, AreListedByFolder) {
   };
   for (auto& [query, keys] : cases) EXPECT_EQ(listed(query), keys) << query;
 
-  // No file name ends a list early or makes it unreadable.
+  // Unusual characters in a file's name neither end a list early nor make it unreadable.
   EXPECT_EQ(callStorage("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
   EXPECT_EQ(listed("?delimiter=/&marker=c1/"), "c2/ ");
   EXPECT_NE(

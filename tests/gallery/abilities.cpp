@@ -117,7 +117,7 @@ Path softBrush() {
   return saved("brush.png", brush, {.area = Box{50, 50, 150, 150}});
 }
 
-// Strokes, an eraser that leaves the page alone, and a soft eraser.
+// Draws strokes above a picture. Then a hard and a soft eraser remove strokes, but not the picture.
 void scribble() {
   fillBackground(paper);
   picture(house).at(centreX, centreY).alpha(0.5);

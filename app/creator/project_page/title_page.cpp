@@ -14,7 +14,7 @@ namespace app::creator {
 namespace {
 
 Group page;
-bool isCopy = false;  // of a course's template, which already has a type
+bool isCopy = false;  // the new book is a copy of a course's template, which already has a type
 Object explanation;
 Field titleField, nameField;
 std::string chosenType;
@@ -35,7 +35,7 @@ void addTypes() {
       .into(page);
 }
 
-// Explains the types in pictures.
+// Shows a picture that explains the types of books.
 void explainTypes() {
   explanation.remove();
   page.hide();

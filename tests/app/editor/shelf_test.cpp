@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto fox = "Assets/Animals/fox.png", cow = "Assets/Animals/cow.png";
 
-// Opens an empty page and the shelf. The pictures have 140 x 140 units.
+// Creates the picture files, each with 140 x 140 units. Then opens an empty page and the shelf.
 void open(App& app, const std::string& type, const Texts& files, const std::string& offered = "") {
   app.run(
       [](std::string type, Texts files, std::string offered) {
@@ -208,7 +208,7 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
   app.run([] { app::editor::shelfFolder = "SpineAnimation/Animation"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.advance(400ms);
-  app.touch("SpineAnimation/Animation/Ghost.png");  // without a list of animations
+  app.touch("SpineAnimation/Animation/Ghost.png");  // it has no list of animations, so it isn't added
   EXPECT_EQ(elements(app), Texts{});
   const Texts crab{"SpineAnimation/Spine/Crab/Images 258.5 649 1 1"};
   app.touch("SpineAnimation/Animation/Crab.png");

@@ -47,7 +47,7 @@ TEST(QuizPackage, IsDeletedWhenTheQuizIsLeft) {
   EXPECT_EQ(anna.read("documents/_first/Animals_Quiz/mine.xml"), "mine");
 
   cloud.stop();
-  anna.open("Animals");  // without its pictures
+  anna.open("Animals");  // offline, the quiz opens without its pictures
   EXPECT_TRUE(anna.canStart());
 
   anna.leave();
