@@ -42,7 +42,8 @@ std::vector<int> stars;
 DropDown preset;
 Field ownWords;
 
-// The last preset is selected again, since most works of a class get the same few sentences.
+// The sentence that the teacher last selected from the list. It is selected again when the editor opens for
+// the next work, since most works of a class get the same few sentences.
 struct LastChoice {
   std::string teacher, words = noChoice;
 } lastChoice;

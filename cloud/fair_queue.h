@@ -25,9 +25,10 @@ class FairQueue {
   };
 
  private:
-  // Usage in seconds. It grows while a slot is in use.
+  // For how many seconds slots have been used. `total` includes the slots that are still in use.
   struct Usage {
-    double used = 0;               // in finished slots, minus the start times of active ones; see `total`
+    // `start` subtracts the current time, and `finish` adds it. Together they add the duration of the use.
+    double used = 0;
     int active = 0, requests = 0;  // `requests`: waiting or active
     double total(double now) const { return used + active * now; }
     void arrive(double now, double baseline);
@@ -36,7 +37,7 @@ class FairQueue {
   };
   struct Group : Usage {
     std::map<std::string, Usage> members{};
-    double baseline = 0;
+    double baseline = 0;  // like `baseline_`, but for the members of this group
   };
 
  public:
@@ -71,8 +72,8 @@ class FairQueue {
   const Clock clock_;
   std::map<std::string, Group> groups_;
   std::list<Slot*> waiting_;  // in the order of arrival
-  // The highest usage with which a group has been served. New groups start with it, and so do those that
-  // return after a break: neither a new name nor a break gives anybody priority for long.
+  // The highest usage that any group had when it got a slot. Groups that are new, or return after a break,
+  // start with at least this usage. Otherwise they would be served before all others for a long time.
   double baseline_ = 0;
 };
 

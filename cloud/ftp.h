@@ -1,5 +1,6 @@
-// The FTP server, to which editors publish books. It has one account, open only to editors who are signed in.
-// Transfers are binary and passive, and paths start at the root of the web server.
+// The FTP server, to which editors publish books. It has one account, whose password every tablet has. To let
+// in only editors, the server also asks for the user's session token. Transfers are binary and passive, and
+// paths start at the root of the web server.
 #pragma once
 
 #include <openssl/ssl.h>

@@ -234,7 +234,7 @@ std::string Body::text(std::size_t maxSize) {
 }
 
 bool Body::discardRest() {
-  // The client still waits for "100 Continue" before it sends the body.
+  // The client hasn't sent the body: it still waits for "100 Continue". So there is nothing to discard.
   if (expectsContinue_) return !remaining_ && !isChunked_;
   try {
     read([](std::string_view) { return true; }, 10'000'000);

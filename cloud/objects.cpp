@@ -304,7 +304,8 @@ void Objects::allowConcurrentUse(const Path& file) {
   rows("PRAGMA synchronous = NORMAL");
   walFile_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
   checkpointer_ = openDatabase(file);
-  // This connection never waits for others: `checkpointLog` does so itself, and interrupts long queries.
+  // SQLite must not wait for other connections here: `checkpointLog` itself waits for them, and interrupts
+  // long queries.
   if (!checkpointer_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
   checkpointing_ = std::jthread([this](const std::stop_token& end) { checkpointLog(end); });
 }
@@ -321,10 +322,10 @@ void Objects::syncToDisk() {
   syncedCount_ = changes;
 }
 
-// Copies the write-ahead log into the database file (a checkpoint) from time to time, in the background; then
-// the log starts from the beginning. While others keep reading and writing, a checkpoint may never get to the
-// end of the log, which would then grow until the disk is full. Therefore a large log is emptied while nobody
-// else can write.
+// Runs checkpoints in the background. A checkpoint copies the write-ahead log into the database file, so that
+// SQLite can start the log from the beginning. While others keep reading and writing, a checkpoint may never
+// get to the end of the log. The log would then grow until the disk is full. Therefore nobody else can start
+// to read or write while a large log is emptied.
 void Objects::checkpointLog(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
   const Path log = file_.base / (file_.name + "-wal");

@@ -20,8 +20,8 @@ void handleSystemEvent(SystemEvent event) {
   for (auto& cover : listFolder(covers)) removeTree(covers / cover);
 }
 
-// Moves the books of the older reader from ReadBooksStatus to MyLibrary. Books that the catalogue doesn't
-// know yet are skipped.
+// The table ReadBooksStatus lists the books that were in the library of an older version of the app. Moves
+// them to the table MyLibrary, except for those that the catalogue doesn't know yet.
 void migrateReadBooksStatus() {
   for (auto& old : StorymintGlobalDb.rows("SELECT objectId, status, rating FROM ReadBooksStatus")) {
     const std::string objectId = old["objectId"];

@@ -24,14 +24,14 @@ inline std::vector<ElementView> elementViews;
 inline int selectedElement = noElement;  // index in both lists
 inline int selectionCount = 0;           // number of calls of `select`, also for the same element
 
-// The layers of the screen from back to front. The controls of a view belong in one of these groups, and are
-// removed with the view.
+// The layers of the screen from back to front. All controls belong in one of these groups, so that
+// `clearView` removes them.
 struct Layers {
   Group page;
   Group controls;  // the controls around the page
   Group corners;   // the part of `controls` that is hidden while a shelf is open
   Group bars;      // toolbars along the top (controls.h)
-  Group marks;     // the selection box of a comic, and the cloud that replaces a deleted element
+  Group marks;     // the selection box of a comic, and the cloud that appears when an element is deleted
   Group shelves;
 };
 inline Layers layers;

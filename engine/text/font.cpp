@@ -22,8 +22,8 @@ void ensureQt() {
   new QApplication(count, words);
 }
 
-// Qt warns about each font that lacks a script, such as Arabic. Filters these warnings, because Qt then takes
-// the letters from another font.
+// Qt warns about each font that lacks a script, such as Arabic. This does no harm, since Qt takes the letters
+// from another font. So these warnings are not logged.
 void filterWarnings() {
   // Atomic, because another thread may log a warning while this is being set.
   static std::atomic<QtMessageHandler> earlier = nullptr;
@@ -62,7 +62,7 @@ QFont letterFont(bool bold) {
 }
 
 Source::Resolution QtSource::supported(Resolution wished) const {
-  constexpr double limit = longestSide - 1;  // `dx` or `dy` may add one pixel
+  constexpr double limit = longestSide - 1;  // the offsets `dx` and `dy` can add one pixel to each side
   wished.x = std::min(wished.x, limit / width);
   wished.y = std::min(wished.y, limit / height);
   return wished;

@@ -71,7 +71,8 @@ def names(pattern):
 
 
 class Drawing(str):
-    """SVG elements with their position. Concatenated with others, they are plain text."""
+    """A text of SVG elements that also knows their position. Joined with other texts, it becomes a normal
+    text without a position."""
     def __new__(cls, elements, x, y, size, turn):
         made = super().__new__(cls, elements)
         made.x, made.y, made.size, made.turn = x, y, size, turn

@@ -1,7 +1,9 @@
 #!/usr/bin/env python3
-"""Builds one kind of the bundled content: its files and its list of records.
+"""Builds one kind of the bundled content, such as the courses: its files for the web server, and the list of
+its database records.
 
-make.py KIND.py PICTURES FOLDER: the kind's file, the repository's folder pictures/, and the target folder.
+make.py KIND.py PICTURES FOLDER: the file that defines this kind, such as courses.py; the repository's
+folder pictures/; and the target folder.
 """
 import hashlib
 import io

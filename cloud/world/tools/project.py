@@ -10,7 +10,8 @@ from math import floor
 
 START = '<?xml version="1.0" encoding="utf-8" ?>\n'
 WHOLE_PAGE = (0, 0, 1024, 1024), (10, 10, 1004, 1004)
-# For a frame's rectangle in the model: the frame in the book file, and the rectangle inside that frame.
+# Maps the rectangle of a frame in the model to its two rectangles in the book file: that of the tag <frame>,
+# and that of the <obj> inside it, which is relative to the <frame>.
 POSITIONS = {
     (10, 10, 497, 497): ((0, 0, 512, 512), (10, 10, 497, 497)),
     (517, 10, 497, 497): ((512, 0, 512, 512), (5, 10, 497, 497)),
@@ -152,8 +153,9 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """Returns the element with its position in the model. In a comic, each row of frames is edited on its
-    own, and its half of the page begins at y = 172."""
+    """Returns the element with its position in the model. This is its position on the page. Only in a comic,
+    y is different: each row of frames fills half of the page, and the upper edge of this half always has
+    y = 172."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:

@@ -68,8 +68,8 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
 }
 
 // A grade is stored in a database row, which the teacher's list shows, and in the book file, which the pupil
-// gets. The row and the file may differ only while the row has no feedback: the app doesn't send such a work
-// to the pupil.
+// gets. They may differ only while the row has no feedback, because the app doesn't send a work without
+// feedback to the pupil.
 TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
   auto grade = [](std::string stars, std::string words) {
     creator::book.grade = stars;

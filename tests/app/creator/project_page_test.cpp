@@ -79,7 +79,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   app.touch(552, 345);
   app.touch("Single Panel Book");
   app.touch("creator/ok_button.png");
-  app.touch(912, 250);  // a second, late touch
+  app.touch(912, 250);  // the child touches "OK" once more
   returnToProjectPage(app);
   EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
   EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
@@ -305,7 +305,7 @@ TEST(BookList, ShowsTheFirstPictureOfEachBook) {
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
   app.run([] {
-    const projectFrame wide{10, 10, 1004, 497};  // of an earlier layout with one frame
+    const projectFrame wide{10, 10, 1004, 497};  // the row had only this frame when the pictures were added
     arr[0][0] = {{.object = balloon, .x = 800, .y = 400, .frame = wide},
                  {.object = key, .x = 250, .y = 400, .frame = wide}};
     EXPECT_TRUE(writeAllFiles());
