@@ -8,6 +8,7 @@
 namespace app::spineHandler {
 namespace {
 
+// A step of the script: a character appears, moves or leaves. Afterwards it can start other cues.
 using Cue = Reader::Attributes;
 
 struct Step {

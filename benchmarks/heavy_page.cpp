@@ -85,7 +85,8 @@ int main(int argc, char** argv) {
   VirtualDisplay display;
   std::vector<Measurement> measurements;
   for (const char* scale : {"1", "2"}) {
-    double ours = 1e9, theirs = 1e9;  // the best of three: other load only adds time
+    // The fastest of three rounds counts, since other programs can only slow a round down.
+    double ours = 1e9, theirs = 1e9;
     for (int round = 0; round < 3; ++round) {
       ours = std::min(ours, std::atof(startProgram({argv[0], folder, scale}).output().c_str()));
       theirs = std::min(theirs,

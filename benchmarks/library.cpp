@@ -90,7 +90,7 @@ int main(int argc, char** argv) {
   std::istringstream output(startProgram({argv[0], "visit"}).output());
   double home = 1e9, shelf = 1e9, turn = 1e9;
   output >> home >> shelf >> turn;
-  // Frames are 16.7 ms apart. At twice this time, one was dropped.
+  // Frames are 16.7 ms apart. If the time between two of them is twice as long, a frame was dropped.
   return printTable("The library with 500 books",
                     {{"until the home screen is shown", home, 30, "ms"},
                      {"until a page of My books is shown", shelf, 30, "ms"},

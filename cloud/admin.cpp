@@ -100,9 +100,10 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   return changed.record;
 }
 
-// Pupils and teachers order copies of works, and each order names a folder in the storage. Returns the
-// archives with this ending in that folder. An order could name a folder of other users, so each file is
-// checked. Teachers may order all works of classes, even if the class has been deleted since.
+// Pupils and teachers order copies of works. Each order names a folder in the storage. Returns the archives
+// in that folder whose names have this ending, but only those that the user may order: an order could name
+// the folder of another user. Teachers may order the works of all classes of their school, even of deleted
+// ones.
 Rows allowedArchives(Objects& objects, const Json& school, const Json& order, const std::string& ending) {
   const auto bucket = textAt(school, "folder"), folder = textAt(order, "requrl");
   auto archives =
@@ -121,8 +122,8 @@ Rows allowedArchives(Objects& objects, const Json& school, const Json& order, co
   return archives;
 }
 
-// Removes from `archives` those that earlier orders have included. If nothing new has arrived since, keeps
-// all: then the order is for all of them again.
+// Removes from `archives` those that earlier orders have included. But if earlier orders have included all of
+// them, removes none: the teacher wants another copy of each.
 void removePrinted(Objects& objects, const Json& order, const std::string& ending, Rows& archives) {
   const auto folder = textAt(order, "requrl"), username = textAt(order, "username");
   const auto before = objects.find({.cls = "Sales",
@@ -252,8 +253,8 @@ bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config,
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
   const bool isNew = command == "set" && words[2] == "new";  // other commands take "new" for a user name
-  // Only schools and accounts can be given by name: a user may have several objects of other classes, and
-  // `delete` would remove any one of them.
+  // Every record can be given by its id, but only schools and accounts also by name. In other classes several
+  // records may have the same user name, and `delete` would remove any one of them.
   const bool isNamed = cls == "Schools" || Accounts::isAccountClass(cls);
   if (!object && !isNew && isNamed)
     object = objects.first(cls, {{cls == "Schools" ? "schoolname" : "username", words[2]}});

@@ -22,7 +22,7 @@ namespace {
 
 bool isEnabled = false;
 std::mutex mutex;
-Json rules = Json::array();                // each also counts the requests that it has matched
+Json rules = Json::array();  // from faults.json; each rule also counts the requests that it has matched
 using Version = std::array<long long, 3>;  // inode and modification time of faults.json
 Version version{};
 // The version of the rules that made this thread's request fail. `keepSilent` waits for another version.

@@ -21,7 +21,8 @@ struct Field {
   bool isNeeded = false;             // in a new record
 };
 
-std::vector<Field> fieldsIn(const std::string& list) {  // parses the notation in `forms`
+// Parses a list of fields, such as "title:100! isFree:flag". The comment above `schoolAccount` explains it.
+std::vector<Field> fieldsIn(const std::string& list) {
   std::vector<Field> fields;
   std::istringstream all(list);
   for (std::string word; all >> word;) {
@@ -51,12 +52,15 @@ struct Form {
   std::vector<Field> fields;
 };
 
-// Each field's name is followed by its type: "flag", "number", "A|B" for one of these words, or "64" for a
-// single-line text of up to 64 letters, which is shown in lists. Without any of them it is a text. "!" marks
-// fields that a new record needs. Words begin with a capital.
+// The fields of each class of records. After a field's name follow a colon and its type:
+//   flag     true or false
+//   number   a number
+//   Yes|No   one of these words, which have to begin with a capital letter
+//   64       a single line of up to 64 letters, for names and titles that are shown in lists
+// A field without a type is a text of any length. "!" marks the fields that a new record needs.
 //
-// API calls are checked for the types and the length of lines. Admin commands are checked for the types, too,
-// and also for the allowed words, for unknown fields, and for those that a new record needs.
+// API calls are checked for wrong types and overlong lines. Admin commands are checked for wrong types, words
+// that aren't allowed, unknown fields, and missing fields of a new record.
 const std::string schoolAccount =
                       "username! password! fullname:64 email confirmed:flag age school msg2user msgfromuser",
                   submitted =
@@ -134,7 +138,7 @@ const Form& knownForm(Objects& objects, const std::string& cls) {
   return *form;
 }
 
-// These return an error message that shows the correct form, or "" if the value is valid.
+// Returns an error message that shows the correct form, or "" if the value has the field's type.
 std::string wrongKind(const Field& field, const Json& value) {
   auto& name = field.name;
   if (value.is_null()) return "";  // removes the field
@@ -145,7 +149,8 @@ std::string wrongKind(const Field& field, const Json& value) {
   return value.is_string() ? "" : name + " has to be a text: " + name + "=...";
 }
 
-// A text that is too long or has several lines would push other entries out of a list.
+// Returns an error message if a name or title is too long or has several lines, else "". Such a text would
+// push other entries out of a list.
 std::string wrongLine(const Field& field, const std::string& text) {
   if (!field.maxLength) return "";
   if (!hasOneLine(text)) return "Names and titles can have only one line.";

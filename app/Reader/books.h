@@ -33,15 +33,17 @@ inline int MAX_ROW_COUNT = 0;       // number of books that can be paged through
 struct KnownCategory {
   const char *value, *icon;
 };
-inline std::vector<KnownCategory> known_categories;  // of the home screen that was loaded last
+// The categories on the home screen. There are two home screens, and the one that was loaded last sets this.
+inline std::vector<KnownCategory> known_categories;
 
-// The store returns books in batches. A batch starts after a key, which the last book of the previous batch
-// contains.
+// The store returns books in batches. Each request contains a key, which says where the batch starts. The key
+// of the next batch is taken from the last book of the current one.
 inline const std::string maxServerDownloadCount = "10000000000";     // the key of the first batch
 inline std::vector<Book> allBooksArr;                                // the current batch
 inline std::string currentDownloadPointer = maxServerDownloadCount;  // the key of the next batch
-inline std::vector<std::string> serverCurrentDownloadCount;  // keys of the second to the current batch
-inline bool isBackQuery = false;                             // the previous batch is requested
+// The keys of all batches from the second to the current one, for paging back.
+inline std::vector<std::string> serverCurrentDownloadCount;
+inline bool isBackQuery = false;  // the child has paged back, and the previous batch hasn't arrived yet
 
 // Called when new books of the store are in `allBooksArr`. Set by the store page.
 inline std::function<void()> showNewBooks;

@@ -156,8 +156,9 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   storeId = textAt(stored.result, "objectId");
   note(Progress::placed, storeId);
 
-  // Withdraws older versions of the book. One is left in the store if the author submitted this version while
-  // the older one was being approved, and the request to withdraw the older one failed.
+  // Withdraws older versions of the book that are still in the store. Usually there are none. But the author
+  // may have submitted this version while the older one was being approved. Then that approval has failed,
+  // and its request to withdraw the older version may have failed, too.
   const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return failed(Result::notPlaced, versions.error);

@@ -78,7 +78,8 @@ const std::string receivedLetter =
 // reviewers don't have it any more.
 bool isNewlySubmitted(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
-// Returns an entry for a book that the user has, or for one that has to be moved to its `next` state.
+// Returns an entry for a book that the user has. If `next` is given, the book first has to be downloaded and
+// moved to this state.
 ReviewEntry listEntry(const Json& submitted, const std::string& next = "") {
   Json book = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
@@ -231,7 +232,8 @@ void abortSync(ReviewListener listener, ReviewList& remaining, const ReviewList&
 // Repeats the failed requests to move books to their next state on the service, and delivers the list.
 DetachedTask moveBooks(ReviewListener listener, ReviewList& remaining, ReviewList list) {
   int errors = 0;
-  // The retries also end after two minutes without success, since each timeout takes half a minute.
+  // The retries end after about 50 errors. If the requests time out, that would take 25 minutes. So the
+  // retries also end after two minutes without success.
   Ms lastAnswer = now();
   for (auto& entry : list.books) {
     while (entry.state == ReviewEntry::notMoved) {

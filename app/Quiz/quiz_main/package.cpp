@@ -1,8 +1,11 @@
-// Finds the quiz file and its pictures. All of them may be in the documents folder: the pictures are then
-// beside the quiz file or in the course's folder. Otherwise a package is downloaded and unpacked into a
-// temporary folder, so that it can't replace any of the child's files. This folder is deleted when the quiz
-// is left. Only a copy of the quiz file is kept, for use without a network. The copies have a folder of their
-// own, so that they can't replace other files: a course may specify any path.
+// Finds the quiz file and its pictures. There are two cases:
+// - All of them are already in the documents folder. The pictures are beside the quiz file or in the course's
+//   folder.
+// - Otherwise a package with all of them is downloaded and unpacked into a temporary folder. When the child
+//   leaves the quiz, this folder is deleted. Only a copy of the quiz file is kept, for use without a network.
+//
+// A course may specify any path for its quiz file, even that of one of the child's files. So the package and
+// the copies have folders of their own, where they can't replace other files.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
@@ -103,8 +106,8 @@ void downloadQuizPackage(const std::string& address) {
     waitTimer = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  // If the older version is complete, `visits` isn't deleted: after a power failure, this folder may contain
-  // pictures of the older version.
+  // After a power failure, the folder `visits` may still contain the files of an earlier visit. They are
+  // deleted here, but not if the older version is complete, since its pictures may be among them.
   if (isComplete)
     waitTimer = after(5s, [=] {
       stopDownload();

@@ -28,7 +28,9 @@ void openDrawer() {
   drawer.show().toFront();
   if (!book.narration) return;  // the drawer stays hidden above the screen
   move(drawer, {.y = 0}, drawerTime);
-  pauseInput(drawerTime);  // a second tap on the button would count as a tap on the page's edge
+  // The button is hidden now. Without this pause, a second tap at its place would turn the page, like any tap
+  // near the edge of the screen.
+  pauseInput(drawerTime);
   auto ordinal = frameOrdinal();
   jumpLabel.text("Page:         / " + std::to_string(ordinal.total));
   jumpField.text(std::to_string(ordinal.number));
@@ -70,7 +72,8 @@ void buildHomeButton() {
 
 void buildControls() {
   iBookEffects::onGameStarted = refreshControls;
-  // A tap on an arrow counts as a tap on the page's edge, also while a game is open behind the arrow.
+  // The arrows are at the edges of the screen, where a tap turns the page. This also works while a game is
+  // open behind the arrows.
   previousArrow =
       screen.add(picture(assets + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
   nextArrow = screen.add(picture(assets + "next.png"))

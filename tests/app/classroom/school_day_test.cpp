@@ -107,7 +107,7 @@ TEST(School, SubmitsAndGradesWorks) {
   }
   EXPECT_TRUE(tim.shows("Submitted"));
   EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
-  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // long feedback may need the space of the steps
+  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // hidden, since long feedback may need its space
   EXPECT_TRUE(tim.shows("assets/steps_of_work.png"));
   mia.touch("3");
   EXPECT_TRUE(mia.shows("assets/stars/3.png"));
