@@ -59,7 +59,7 @@ class Objects : public ObjectReader {
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
   bool remove(const std::string& cls, const std::string& objectId);
 
-  // Adds to numeric fields in one statement, so that no count is lost.
+  // Adds to numeric fields, in one statement. So no count is lost when two requests do this at the same time.
   bool increment(const std::string& cls, const std::string& objectId,
                  const std::map<std::string, long long>& counts);
 

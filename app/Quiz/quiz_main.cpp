@@ -10,7 +10,8 @@ namespace {
 
 Group screen;
 
-// Returns the time limit of the quiz. There is none if the attribute isn't a whole number of minutes.
+// Returns the time limit of the quiz in minutes. There is no limit if the quiz's attribute `timeduration`
+// isn't a positive whole number.
 std::optional<int> minutesOf(const xmlNode& quizRoot) {
   const double minutes = parseNumber(quizRoot["timeduration"]).value_or(0);
   if (minutes < 1 || minutes > 10'000 || minutes != std::floor(minutes)) return std::nullopt;

@@ -60,7 +60,8 @@ class CreatorClient {
   bool isSubmitting() const;
   // Returns the project folder of a submitted book, or nothing if it isn't on this device.
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
-  // Deletes the data of a deleted book, since a new book may get the same folder.
+  // Deletes the stored data about the submission of a deleted book. Otherwise a new book in a folder of the
+  // same name would seem to be submitted already.
   void forgetSubmission(const std::string& projectFolder);
   void queryBooksStatsSinceLast();  // for the signed-in user
   void onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,

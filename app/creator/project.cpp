@@ -28,7 +28,7 @@ void squeezeProject(Pages<projectObject>& pages) {
 Project openProject() { return {arr, frame, book, previousPlotData, categoriesList, gradesValue}; }
 
 std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
-  // On a desktop build the pictures are encrypted.
+  // On a desktop build the pictures are encrypted, and their file names have an additional "e" at the end.
   auto exists = [](const std::string& file) {
     return fileExists(documents / file) || fileExists(documents / (file + "e"));
   };

@@ -17,10 +17,12 @@ namespace {
 
 constexpr double upper = 36, middle = 86, lower = 136;
 
+// When a tool can be used. In a workspace with `pinStopsTools`, only the tools with `always` work while a
+// pinned element is selected.
 enum Availability {
-  usually,      // for a selected element whose files exist, and that isn't pinned (if `pinStopsTools`)
-  alsoMissing,  // also if its files are missing
-  always        // also if it is pinned, or nothing is selected
+  usually,      // if an element is selected and its files exist
+  alsoMissing,  // if an element is selected, even if its files are missing
+  always        // even if nothing is selected
 };
 
 struct Tool {
@@ -96,7 +98,8 @@ std::vector<Tool> clipboardTools(double x, double y) {
           {x, y, "asset_paste", "pasteAssets", pasteElement, "Copy", always, hasCopy}};
 }
 
-// Single tools have a label of their own. The others share one in the middle of their column.
+// The labels of tools, by the tool's picture. Groups of tools, such as those for the size, aren't listed: a
+// picture between the tools of a group is their common label.
 const std::map<std::string_view, const char*> toolLabels{
     {"to_front_button", "Front"}, {"replace", "Swap"},         {"lock", "Pin"},
     {"unlock", "Unpin"},          {"delete_button", "Delete"}, {"copy_button", "Copy"},
@@ -130,7 +133,9 @@ Object add(const Tool& tool, const Group& bar) {
     tool.act();
     showSelectionBox();
   };
-  constexpr std::string_view steps[] = {"Scale", "Rotate", "Opacity"};  // each touch counts
+  // These tools change an element step by step, so both touches of a double tap count. The other tools ignore
+  // the second touch.
+  constexpr std::string_view steps[] = {"Scale", "Rotate", "Opacity"};
   if (!std::ranges::count(steps, tool.filterName)) use = ignoreDoubleTap({tool.x, tool.y}, use);
   const Object control =
       tool.act ? addButton(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);

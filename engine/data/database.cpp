@@ -88,7 +88,8 @@ void lower(sqlite3_context* context, int, sqlite3_value** values) {
   std::wstring letters = pugi::as_wide(text);
   for (wchar_t& letter : letters) {
     letter = wchar_t(towlower_l(wint_t(letter), anyScript));
-    if (letter == L'ı') letter = L'i';  // its capital letter, I, also becomes i
+    // "I" is the capital letter of both "i" and "ı". It is changed to "i", so "ı" has to become "i", too.
+    if (letter == L'ı') letter = L'i';
   }
   const std::string lowerCase = pugi::as_utf8(letters);
   sqlite3_result_text(context, lowerCase.data(), int(lowerCase.size()), SQLITE_TRANSIENT);

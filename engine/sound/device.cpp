@@ -57,11 +57,14 @@ class Stream {
   bool update(const Wanted& wanted) {
     PlaybackState playback = wanted.now();
     bool isStopped = wanted.state == Wanted::stopped;
+    // When a sound is stopped, one update mutes it, and the next one removes it. Removing it at once would
+    // make a click.
     if (isStopped && std::exchange(isMuted_, true)) return false;
-    alSourcef(source_, AL_GAIN, isStopped ? 0 : float(playback.volume()));  // muting first avoids a click
+    alSourcef(source_, AL_GAIN, isStopped ? 0 : float(playback.volume()));
     alSourcef(source_, AL_PITCH, float(playback.speed));
     refill();
-    // Without recent updates the app may be suspended, as on a sleeping tablet: don't resync to its clock.
+    // The sound is synchronized with the app's clock only if the app has updated the sound recently.
+    // Otherwise the app may be suspended, for example on a sleeping tablet, and its clock may stand still.
     const bool isUpToDate = Clock::now() - wanted.since < maxLag;
     if (playback.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(playback);
     ALint state;

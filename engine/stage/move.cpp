@@ -126,8 +126,9 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // A transition without duration ends when the frame after its start begins. If it ended at its start, the
-  // next transition of a chain would start at the same time, and a long chain would fall behind the clock.
+  // A transition without duration takes one frame: it ends when the frame after its start begins. Then the
+  // next transition of a chain starts. If a transition ended at the time of its start, each transition of a
+  // long chain would start one frame further in the past.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };

@@ -1,6 +1,6 @@
 // Touch and key input. A touch is delivered to the topmost object under it that has a listener. If its
-// handler returns false, the next one below gets it. Objects without a listener only block touches after
-// `swallowTouches`.
+// handler returns false, the next one below gets it. An object without a listener lets touches pass to the
+// objects below it, unless `swallowTouches` was called for it.
 #pragma once
 
 #include "engine/stage/object.h"
@@ -60,8 +60,8 @@ void touchEvent(int id, Phase phase, double x, double y);
 void cancelTouches();                         // cancels all current touches
 bool hasCapturedTouch(const Object& object);  // whether it has captured a touch
 bool keyEvent(const Key& key);
-// Sets a callback that runs before a press is delivered, with the object that will get it, or an empty
-// handle.
+// Sets a callback that is called before each press is delivered. `pressed` is the object that will get the
+// press. It is an empty handle if there is no such object.
 void onBeforePress(std::function<void(const Object& pressed)> act);
 
 }  // namespace engine

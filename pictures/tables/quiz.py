@@ -34,7 +34,7 @@ picture(HERE + "square_marked.png", 40, 40, box(3, 3, 34, 34, 8, BLUE, f'stroke=
 stretched(HERE + "arrow.png", 660, 44, 1, 0.8,
           f'<path d="M8 22H622" stroke="{WAY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="0.1 17"/>'
           f'<path d="M618 4L652 22L618 40Z" fill="{WAY}" stroke="{WAY}" stroke-width="6" stroke-linejoin="round"/>')
-# The arrow between two pictures. The app rotates it, so that it is 40 high and 26 wide there.
+# The arrow between two pictures. The app turns it upright, so on the screen it is 40 high and 26 wide.
 stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'<path d="M3 13L14 4V9H26V4L37 13L26 22V17H14V22Z" fill="{WAY}" stroke="{WAY}" stroke-width="2" '
           f'stroke-linejoin="round"/>')

@@ -81,7 +81,8 @@ TEST_F(Accounts, RejectAnOldPasswordAtOnce) {
       answer = thief.call("login", {{"email", "eddy@example.org"}, {"password", "old"}});
     });
     const bool isChanged = database.run("UPDATE secrets SET password = 'new' WHERE objectId = ?", {id});
-    std::this_thread::sleep_for(300ms);  // the password was accepted, but there is no session yet
+    // Meanwhile the service accepts the old password, but can't store the new session yet.
+    std::this_thread::sleep_for(300ms);
     return isChanged;
   });
   late.join();
@@ -503,7 +504,8 @@ TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
   EXPECT_EQ(who.at("anna").call("query", {{"class", "BooksCreated"}}), signInFirst);
 }
 
-// Every tablet has the keys to sign requests, so rights depend on the session.
+// All tablets sign their requests to the storage with the same keys, so a signature doesn't prove who sends a
+// request. The access rights depend on the session.
 TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
   cloud->adminCommand(
       {"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
@@ -536,7 +538,8 @@ TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
       {"sch001/sch001/foxes/lion/sch001.mia.zip", "lena mia", "lena mia"},
       {"sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip", "mia", "lena mia"},
       {"sch001/sch001/hscopy/sch001.mia/Fox_print.zip", "mia", "mia"},
-      {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},  // not created yet
+      // There is no class "newcomers" yet.
+      {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},
       {"sch001/sch002/foxes/content_org.zip", "", ""},
       {"sch001/VYP/Review/Fox.zip", "", ""},
       {"review/VYP/Review/Fox.zip", "edith ravi", "edith ravi"},

@@ -8,7 +8,8 @@ BAND = "donkey dog cat rooster".split()
 
 
 def musician(who, x, y, size, asleep=False):
-    """All musicians look to the right. The donkey of the illustrations kicks, so here is one that stands."""
+    """Draws one of the musicians, who all look to the right. The donkey among the Noto illustrations kicks,
+    so a standing one is drawn here."""
     if who != "donkey":
         return put(who, x, y, size, flip=True)
     far, near = "#8f867d", "#b3a99e"

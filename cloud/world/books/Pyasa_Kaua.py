@@ -7,7 +7,7 @@ JUG = clay_pot(512, 700, 420)
 
 
 def crow(x, y, size, mood="", flip=False):
-    """The blackbird of the illustrations, with the dark beak and feet of a crow."""
+    """Draws a crow: the blackbird among the Noto illustrations, but with a dark beak and dark feet."""
     return head("black-bird", x, y, size, mood, flip).replace("#f97d23", "#2b2b30").replace("#4d4d4d", "#5a5a62")
 
 

@@ -264,7 +264,8 @@ TEST_F(Sounds, ContinueAfterTheTabletHasSlept) {
   EXPECT_EQ(state, AL_PLAYING);
 }
 
-// The soft "f" of "five" is easily mistaken for the silence before it: then a child hears "ive".
+// The silence before a synthesized word is cut off. The soft "f" of "five" must not be mistaken for silence:
+// a child would hear "ive".
 TEST_F(Sounds, ASpokenWordStartsAtOnceAndIsComplete) {
   struct Begins : Silence {
     std::vector<float>& samples;

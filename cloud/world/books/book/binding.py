@@ -73,7 +73,8 @@ def page(*frames):
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            # Photos and signs have to be above the figures that answer, so that they can be touched, too.
+            # `answers` makes the figures respond to touches. It comes first in the list, and therefore below
+            # photos and signs. Otherwise a figure would get the touches of a photo or sign in front of it.
             moving = voices.answers(frame, moving, about.language) + moving
         elif frame.options.get("says"):
             raise ValueError(f"page {number}: 'says' needs a frame with text, and nothing else to touch in it")
@@ -91,8 +92,8 @@ def page(*frames):
     # Pages without text are for games, which cover the page's picture. So it needs no high resolution.
     picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings,
             scales=(1, 2) if any(frame.text for frame in frames) else (1,))
-    # The reader shows this second picture while no frame is open. In the other kinds of books, a frame is
-    # always open.
+    # The reader shows this second picture while no frame is open. Only books of the kind TextEffect need it,
+    # because in all other books with effects, a frame is always open.
     if closed != drawings and about.kind == "TextEffect":
         picture(f"pages/page{number}_still.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *closed, scales=(1,))
     about.pages.append(shown)
