@@ -11,7 +11,7 @@ void close();
 
 void workChanged();  // updates the page if it is open
 // Call this when the services have a version of the pupil's work that this tablet doesn't know. The pupil has
-// submitted it on another tablet, or the teacher has returned it. If the page is open, it then shows this.
+// submitted it on another tablet, or the teacher has returned it. If the page is open, it is updated.
 void foundElsewhere(const std::string& activity);
 
 }  // namespace app::list_handler_student

@@ -1,5 +1,6 @@
-// Accounts. An individual account ("global.anna") is a user of the backend. A school account ("sch001.anna")
-// is an object of the school's Teachers or Students class.
+// Signing up, in and out, and passwords. An individual account, such as "global.anna", belongs to no school.
+// A school account, such as "sch001.anna", is a record in one of the school's two tables of accounts:
+// `Teachers<suffix>` or `Students<suffix>`.
 #include <algorithm>
 
 #include "app/Reader/parsehandler.h"
@@ -84,7 +85,8 @@ DetachedTask CloudClient::Implementation::signIn(std::string name, std::string p
                                    " Please try again.");
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
     email = textAt(users.first(), "email");
-    // The all-in-one client has one record for all users: don't overwrite the record of a signed-in user.
+    // An older client, `AllInOneClient`, has only one record for all users. While somebody is signed in, that
+    // record must not be overwritten.
     if (!generation.hasOwnFiles || !isTrue(storedSession(""), "isLoggedIn"))
       updateStoredSession(name, with("email", email));
   }
@@ -279,8 +281,9 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
   implementation_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
 }
 
-// Signing up is idempotent: if the reply to an earlier attempt was lost, the account exists already. So if
-// the name is taken, this first tries to sign in, as `signUpAtSchool` does.
+// If the name is taken, the same user may have created the account in an earlier attempt, but the reply was
+// lost. So `signUp` tries to sign in with the password. Only if that fails, it reports that the name is
+// taken. `signUpAtSchool` does the same.
 DetachedTask CloudClient::Implementation::signUp(std::string name, std::string password, std::string email,
                                                  std::string fullname, std::string age, std::string school,
                                                  std::string country, std::string city,

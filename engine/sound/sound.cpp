@@ -1,4 +1,5 @@
-// The channels. The app's clock alone decides a sound's position and its end; an output plays it.
+// Plays sounds on the channels. The position and the end of a sound depend only on the app's clock. An
+// `Output` makes the sound audible.
 #include "engine/sound/sound.h"
 
 #include <algorithm>

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// The layer's picture. Its pixels exist only in the painter's texture.
+// The picture into which all strokes are painted. Its pixels exist only in the painter's texture.
 class Layer : public Source {
  public:
   Layer(double width, double height) {
@@ -20,8 +20,8 @@ class Layer : public Source {
     int across = int(std::lround(resolution.x * width)), down = int(std::lround(resolution.y * height));
     return {across, down, std::vector<std::uint32_t>(std::size_t(across) * down)};
   }
-  // Adapts the resolution to the screen's; returns true if it has changed. When the window grows, the
-  // resolution grows in a few large steps, since each step resamples the drawing.
+  // Adapts the resolution to the screen's. Returns true if it has changed. When the window grows, the
+  // resolution grows in a few large steps, because each step makes the drawing a little less sharp.
   bool adaptTo(double pixelDensity) {
     const double limit = std::max(1.0, longestSide / std::max(width, height));
     if (pixelsPerUnit_ >= std::min(pixelDensity, limit)) return false;

@@ -1,4 +1,5 @@
-"""The other learning activities: spelling, counting, colours, sums, pairs, painting, puzzles.
+"""The learning activities: spelling, counting, colours, sums, pairs, painting, puzzles. Tracing has its own
+table, writing.py.
 
 Many of these pictures are stretched on the screen; `stretched` takes their final size."""
 from kit import *

@@ -26,7 +26,9 @@ def trace(strokes, scale, top, wide):
     radius = min(11, wide * 0.34)
     for stroke in strokes:
         places = line_of(stroke)
-        near = 0  # the distance of the number or dot from the start of its stroke, so that none covers another
+        # If another number or dot covers the start of the stroke, this one moves along its stroke. `near` is
+        # its distance from the start.
+        near = 0
         while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
             near += 1
         starts.append(along(places, near)[:2])
@@ -89,7 +91,8 @@ stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
 
 
 def robot(path, body, light, crown):
-    """A robot on the right of the slate. The app shows a picture and its word in the window, at (819, 467) and (819, 602)."""
+    """A robot on the right of the slate. The app shows a picture at (819, 467) and its word at (819, 602),
+    both in the frame on the robot's belly."""
     dark = mix(body, "#1d1030", 0.3)
     stretched(
         path, 520, 540, 0.8, 0.8, '<g transform="translate(-474 -160)">',

@@ -301,8 +301,8 @@ TEST(Exporter, ReportsMissingPacks) {
     add(pictureOf(fox, 120, 300, frame[0][0][0]));
     add(crab(650, 550, frame[0][0][1]));
     add(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
-    add(pictureOf("Assets/User/me.png", 120, 300,
-                  frame[0][0][0]));  // one of the device's own pictures, which aren't exported
+    // One of the device's own pictures, which aren't exported.
+    add(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));
   });
   const std::string picture = anna.read("documents/"s + fox);
   for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})

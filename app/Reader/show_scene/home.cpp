@@ -1,5 +1,5 @@
-// The code of both home screen layouts: the categories of the chosen language, the buttons that open the
-// child's own books, and the search.
+// The library's home screen: the categories of the chosen language, the buttons that open the child's own
+// books, and the search. The screen has two layouts, which share this code.
 #include "app/Reader/show_scene/parts.h"
 
 #include <algorithm>
@@ -118,8 +118,8 @@ void resetChoices() {
   cancelIconDownloads();
 }
 
-// Always discards the store's pages. Does the rest only when the library opens for the first time, or when
-// the child comes back from the title page.
+// Discards the store's pages each time the home screen opens. The other preparations are needed only when the
+// library opens for the first time, or when the child comes back from the title page.
 void prepareLibrary() {
   discardStorePages();
   if (!std::exchange(isFirstEntry, false)) return;

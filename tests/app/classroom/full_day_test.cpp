@@ -113,8 +113,9 @@ class Day {
     }
   }
 
-  // Looks for a pupil whose work is being answered, and edits this work on another tablet of the pupil. Adds
-  // that tablet, so that the pupil hands in the new version while the teacher sends the answer.
+  // The teacher is about to send an answer. If one of the pupil's tablets still allows changes to the work,
+  // this changes the work there, and adds that tablet to `tablets`. So the pupil hands in a new version while
+  // the teacher sends the answer.
   void addAnsweredPupil(std::vector<Tablet*>& tablets) {
     for (auto& tablet : pupils_) {
       if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;

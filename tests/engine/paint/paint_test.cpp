@@ -239,8 +239,8 @@ TEST_F(Paint, DamagedPicturesAreRefusedAtOnce) {
     EXPECT_EQ(log.size(), 1u);
   }
 
-  // A picture whose left half is white, rotated by its Exif data. The content determines the format, not the
-  // name.
+  // This JPEG file has the name of a PNG file, but is read by its content. The left half of its picture is
+  // white. Its Exif data rotate the picture, so that the upper half is white.
   auto photo = picture(
       save("photo.png", jpeg.substr(0, 2) +
                             "\xff\xe1\0\x22"
@@ -271,7 +271,8 @@ TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
   EXPECT_EQ(photo->pixels(photo->supported({})).width, 4096);
 }
 
-// In a window, the higher resolution may appear a moment later, but the picture is always visible.
+// When a picture in a window is enlarged, it is shown in its lower resolution until the higher one is
+// decoded.
 TEST_F(Paint, HigherResolutionsAreDecodedInTheBackground) {
   Path file = save("page.png", png(10, 10, red, red));
   save("page@2x.png", png(20, 20, green, green));

@@ -11,7 +11,7 @@ LOOK_LEFT = {"bee", "dolphin", "snail"}
 
 
 def art_of(drawing, size):
-    """Returns the drawing with this name; art is returned unchanged."""
+    """Returns the drawing with this name. If `drawing` is an `Art` and not a name, returns it unchanged."""
     return drawing if isinstance(drawing, Art) else icons(drawing, size)
 
 
@@ -46,8 +46,9 @@ def bobs(drawing, x, y, size=120, by=20, seconds=0.8, after=0):
 
 
 def glides(drawing, start, end, size=120, seconds=3, way="leftToRight"):
-    """Moves from one place to another and stays there. Four things can glide at once: each needs another
-    `way`."""
+    """Moves from one place to another and stays there. Up to four things can glide at once, if each has
+    another `way`: "leftToRight", "rightToLeft", "topToDown" or "downToTop". The direction depends only on
+    `start` and `end`, not on `way`."""
     return effect(way, pngName=art_of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], transitTime=seconds * 1000)
 
 
@@ -161,8 +162,9 @@ def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
 
 def collage(*things):
     """A panel like those that children make in the creator, for a `wide` or `small` frame: *collage(("sun",
-    x, y, size), ("My sun", x, y)). The reader shows it over the page when the frame is open, but without the
-    words, which would appear twice."""
+    x, y, size), ("My sun", x, y)). Its pictures and words are drawn on the page. When the frame is open, the
+    reader also shows the pictures in front of the page. It doesn't do this with the words, because they would
+    be visible twice."""
     def where(frame):
         right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's coordinates to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]

@@ -22,7 +22,8 @@ SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=la
 
 
 def reward(what, sound, **more):
-    """Converts a page effect in screen units to the form that a question needs."""
+    """Returns the part of a question that starts a page effect and a sound after an answer. The positions of
+    the effect are in units of the screen."""
     what = what(SCREEN) if callable(what) else what
     return what._replace(values=what.values | {"soundEffectName": sound} | more).element(SCREEN)
 
