@@ -1,8 +1,8 @@
 // Opens a book as a child does: read_book BOOK FOLDER [SECONDS [MOMENTS]]. Saves pictures of the book's
 // cover, first page and frames in FOLDER, and all sounds as heard.wav. BOOK is the name of one of our books,
 // or the path of a book's package, a .zip file. Each frame is open for SECONDS (3 by default), and its
-// picture is taken at the end of this time. With MOMENTS, the frame's file shows that many pictures side by
-// side, which are taken at equal intervals during this time.
+// picture is taken at the end of this time. With MOMENTS (up to 4, or a multiple of 4), the frame's file
+// shows that many pictures, which are taken at equal intervals during this time.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
