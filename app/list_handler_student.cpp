@@ -16,7 +16,7 @@ namespace {
 
 struct Action {
   const char* control;
-  const char* suffix;  // of the archive's name; "" unless it is an order
+  const char* suffix;  // of the archive's name; "" unless the pupil orders a printed copy
   const char* startMessage;
   bool isOrder() const { return *suffix; }
 };
@@ -29,10 +29,10 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 Table list;
-bool hasUnknownVersion;  // the storage has a version unknown to this tablet (reset by `init`)
-Object steps;            // the steps from the first page to the stars, shown until there is feedback
+bool hasUnknownVersion;  // the storage has a version of the work that this tablet doesn't know
+Object steps;            // a picture: make the work, hand it in, get stars. Shown until there is feedback
 Object nextStep;         // marks one of these steps
-Object starsHint;        // tells the pupil to touch the grade, shown when there are stars
+Object starsHint;        // tells the pupil to touch the grade to see the stars. Shown when there is a grade
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isSubmitted() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }

@@ -11,7 +11,8 @@ namespace {
 
 constexpr double lineWidth = 800;
 
-// All bubbles that still exist, the newest last. They share one place, so only the newest is visible.
+// All message bubbles that still exist, the newest last. They are all in the same place, so only the newest
+// is visible.
 std::vector<Group> bubbles;
 
 void showNewest() {
@@ -32,8 +33,9 @@ bool covers(const Box& bubble, const Box& control) {
   return width * height > 0.15 * control.width() * control.height();
 }
 
-// Returns how many points of a grid on the bubble would cover a control. Ignores controls in lists, which can
-// be scrolled away, and pictures taller than any button: a part of them usually stays free.
+// Returns at how many points of a grid a bubble with these bounds would cover a control. Ignores controls in
+// lists, because the user can scroll them away from the bubble. Also ignores pictures that are taller than
+// any button, because the bubble usually leaves a part of them free to touch.
 int countCovered(const Box& bubble) {
   constexpr double tallest = 130;  // height of a button with text
   int points = 0;

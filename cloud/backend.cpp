@@ -343,7 +343,8 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
     if (call == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
     checkCall(call, text);
     if (isForSigningIn(call, text)) return asResult(answer(call, objectFrom(text), caller));
-    // Parsed JSON takes more memory than its text, so the text is parsed after the wait.
+    // Many calls may be waiting for a slot. Parsed JSON takes more memory than its text, so the text is
+    // parsed only after the wait.
     const auto slot = waitForSlot(caller);
     return asResult(answer(call, objectFrom(text), caller));
   }();

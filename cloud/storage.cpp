@@ -152,8 +152,9 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
   return etag;
 }
 
-// Removes the rows of a classroom's files, and returns them to delete the files on disk. Files that are to be
-// printed remain for the admin command "order". With `onlyWorks`, the course pack remains, too.
+// Removes the rows of a classroom's files from the database, and returns them, so that the caller can delete
+// the files on disk. Files that are to be printed remain for the admin command "order". With `onlyWorks`, the
+// course pack remains, too.
 static Rows removeClassFiles(Objects& objects, const std::string& cls, const Json& classroom,
                              bool onlyWorks) {
   const auto code = textAt(classroom, "schoolname"), classcode = textAt(classroom, "classcode"),
@@ -172,7 +173,8 @@ static Rows removeClassFiles(Objects& objects, const std::string& cls, const Jso
 }
 
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom) {
-  removeClassFiles(objects, cls, classroom, true);  // the next start deletes the files
+  // This removes the works only from the database. The next start of the services deletes them on disk.
+  removeClassFiles(objects, cls, classroom, true);
 }
 
 Rows worksOf(Objects& objects, const std::string& username) {
@@ -266,7 +268,8 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   auto bucket = request.path.substr(1, slash - 1),
        key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
   if (!isPathPart(bucket) || key.size() > 1024 || !isValidInXml(key)) throw StorageError{400, "InvalidURI"};
-  // Every tablet has the key pair, so the signature doesn't tell who the user is.
+  // All tablets sign their requests with the same key, so the signature doesn't tell who the user is. The
+  // session token does.
   const auto findCaller = [&] {
     auto caller = accounts_.authenticate(request.header("x-amz-security-token"), request.from);
     if (!caller) throw StorageError{401, "InvalidToken"};
@@ -282,7 +285,8 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
       throw StorageError{403, "AccessDenied"};
     checkIsSupported(request, isList);
   };
-  // A list may need a thousand queries. So it waits for a slot, and reads without blocking other requests.
+  // A list may need a thousand queries. So it waits for a slot in the fair queue (accounts.h), and reads
+  // without blocking other requests.
   if (isList) {
     const auto slot = waitForSlot(caller);
     Objects::ReadConnection reader(objects_);
@@ -299,8 +303,9 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     body.read([&](std::string_view piece) { return file.writeUpload(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    // The upload may have taken hours. By now the sender may be signed out or no longer be a teacher, and
-    // another teacher may have created the class.
+    // The upload may have taken hours, so the sender's rights are checked again. By now the sender may be
+    // signed out, or no longer be a teacher. Or the file is a course pack for a new class, and another
+    // teacher has just created a class with the same code.
     caller = findCaller();
     auto mayReplace = [&](auto& old) {
       if (!mayUse(objects_, caller, bucket, key, changes)) throw StorageError{403, "AccessDenied"};

@@ -18,7 +18,8 @@ constexpr auto usage =
     "               store, and FOLDER-ic.jpg, its cover, in the folder\n"
     "  ARCHIVE.zip  a book of a print order: creates ARCHIVE.pdf for the printer, next to the archive\n";
 
-// Returns the content of all files that the app saves together, to notice changes.
+// Returns the content of all files that the app writes when it saves a book. If this content changes during
+// the export, the app has saved the book.
 std::string savedContent(const files::path& folder) {
   std::string all;
   for (auto& name : {"arr.xml"s, "frame.xml"s, folder.filename().string() + ".xml"}) {

@@ -19,15 +19,15 @@
 namespace app::course {
 namespace {
 
-// Moves a book into a folder where its name is taken, and gives the book a new name. The book file has the
-// same name as its folder.
+// Moves a book into a folder that already has a book with the same name. The moved book gets a new name. Its
+// own folder and the book file in it are both renamed, because their names have to be the same.
 bool moveUnderNewName(const Path& copy, const Path& into, const std::string& name) {
   // An empty folder doesn't count as taken: an interrupted move may have left it.
   std::string newName = name;
   for (int n = 2; !listFolder(into / newName).empty(); ++n) newName = name + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(copy)) {
-    // The file with the book's unsaved changes has the same name after a prefix.
+    // Unsaved changes of the book are in a second file, for example "unsaved_Fox.xml" next to "Fox.xml".
     const bool isBook = file == name + ".xml" || file.ends_with("_" + name + ".xml");
     const std::string target =
         isBook ? file.substr(0, file.size() - name.size() - 4) + newName + ".xml" : file;
@@ -37,8 +37,8 @@ bool moveUnderNewName(const Path& copy, const Path& into, const std::string& nam
   return replaceFiles(files) && removeTree(copy);
 }
 
-// Copies the pages of an activity to the user's own books, as a new book, if the pages in the activity's new
-// place are different.
+// For an activity that is moved to a folder in which it exists already (`newPlace`). The pages in this folder
+// stay. If the pages of the moved activity are different, copies them to the user's own books, as a new book.
 bool copyOldPages(const Path& activity, const Path& newPlace, const std::string& owner) {
   const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
   if (pages.empty() || pages == pagesHash(newPlace) || !fileExists(activity / (name + ".xml"))) return true;

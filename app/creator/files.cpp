@@ -105,7 +105,8 @@ std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 Path restoredHashesFile() { return projectFolder() / "taken_over.txt"; }
 std::string restoredHashes() { return readFileIfExists(restoredHashesFile()).value_or(""); }
 
-// Stores the hash of the saved pages that the autosave is based on. It changes together with the autosave.
+// This file contains the hash of the saved pages on which the autosave is based. It is always written and
+// deleted together with the autosave.
 const std::string autosaveBaseFile = "kept_from.txt";
 
 // The state of the open book when this app last loaded, saved or autosaved it.

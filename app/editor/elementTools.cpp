@@ -51,7 +51,8 @@ void mirror(double projectObject::*scale) {
   element.*scale *= -1;
   showChange();
   if (element.kind() != Kind::character) return;
-  // Characters are anchored at their feet: an inverted one would hang below its frame.
+  // The position of a character is that of its feet. So a character that is turned upside down would hang
+  // below its old place. The lines below move it back.
   const double down = top - shown.bounds().top;
   for (double* y : {&element.y, &element.effect.startY, &element.effect.endY}) *y += down;
   showChange();

@@ -99,7 +99,8 @@ void saveOnExit() {
 
 void leaveWorkspace() {
   autosaveTimer.cancel();
-  // The review form keeps the unsaved pages and their recordings.
+  // From a book under review, the app returns to the review form. There the changes can still be saved, so
+  // they are not discarded here.
   if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");
   creator::discardAutosave();
   creator::cleanUpExtraImage();

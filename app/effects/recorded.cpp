@@ -20,7 +20,7 @@ struct PlaceRules {
   bool startsAsRecorded = false;  // with the recorded scale, not the element's own
   // Returns the two offsets from the start between which "Fly" and "Float" swing, for the recorded distance.
   std::pair<double, double> (*swing)(double distance);
-  std::vector<std::string_view> still{};  // effects that only show their start
+  std::vector<std::string_view> still{};  // effects that aren't played: the element stays at its start
 };
 
 const PlaceRules& rulesOf(PlaybackPlace place) {

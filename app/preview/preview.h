@@ -57,7 +57,7 @@ void buildCurtains();
 void onFrameDoubleTap(int onFrame);
 void zoomIntoFrame();
 void showWholePage();  // without an animation
-void leaveFrame();     // takes a pending photo, and stops the effects of the open frame
+void leaveFrame();     // stops the effects of the open frame, after taking a photo that is still to come
 
 void buildButtons();
 void updateNavigationButtons();
@@ -68,8 +68,8 @@ inline bool isButtonBusy = false;  // while a button is touched, and half a seco
 void buildVoiceButtons();
 void resetRecordingControls();  // stops recording and playback, and updates the buttons
 
-// ---- Photos (snapshot.cpp) ----
-void takeSnapshot();
-void finishSnapshot();  // takes a pending photo now, before the screen changes
+// ---- Photos of the open frame or the title page, for the device's photo library (snapshot.cpp) ----
+void takeSnapshot();    // takes a photo after a short moment
+void finishSnapshot();  // takes this photo at once if it is still to come; call before the screen changes
 
 }  // namespace app::preview

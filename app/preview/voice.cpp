@@ -73,7 +73,7 @@ void startPlayback() {
   updateButtons();
 }
 
-// The empty tap handler keeps double taps from the frame below.
+// Without the empty tap handler, a double tap on the button would also reach the frame below it.
 Object button(const char* file, double x) {
   return picture("creator/assets/"s + file).at(x, 442).into(layers.controls).onTap([] {});
 }

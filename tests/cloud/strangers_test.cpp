@@ -109,7 +109,7 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
                 .body);
     }
 
-    // The calls, on a record of each class.
+    // The calls to the service, each with one record of every class in the database.
     const std::pair<std::string, Json> calls[] = {
         {"query", Json::object()},
         {"query", {{"where", {{"email", {{"$gte", ""}}}}}}},

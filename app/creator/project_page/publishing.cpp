@@ -136,7 +136,7 @@ void showForm() {
                             .listHeight = 180,
                             .letters = {.size = 27, .colour = look::ink}},
                            chosen.empty() ? "-- Select --" : chosen, publishCategories);
-  // There is room below the buttons for messages, which refer to the fields "above".
+  // The room below the buttons stays free for messages. Some of them refer to "the text box above".
   button("cancel_button.png", 540, 505, [] { page.remove(); });
   button("next_button.png", 740, 505, checkForm);
 }

@@ -88,8 +88,8 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
                     "isFree=\"true\" isFeatured=\"false\"", "empty panels", "textstr=\"A fox\""})
     EXPECT_NE(edith.text("7-Fox.xml").find(part), std::string::npos) << part << edith.text("7-Fox.xml");
 
-  // The package contains the title and the pages, but not the feedback. So it is only deleted when the
-  // title or the pages change.
+  // 7-Fox-bk.zip is the package for the store. It contains the title and the pages, but not the feedback. So
+  // a save deletes it only if the title or the pages have changed.
   edith.put("7-Fox-bk.zip", "the pages");
   edith.fill("Enter Feedback", "Well done");
   edith.touch("creator/save_button.png");
