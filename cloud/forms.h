@@ -6,8 +6,9 @@
 
 namespace cloud {
 
-// Throws Refused, with a message that shows the correct form, if there is no such class or if `fields` don't
-// fit it. Fields that `object` already has are accepted, too.
+// Checks the names and the values in `fields`. Throws Refused if the class `cls` doesn't exist or has no such
+// field, or if a value isn't valid. The message says what is valid. Fields that the stored record `object`
+// already has are accepted even if the class doesn't define them.
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
 
 // Checks the arguments of an API call. Throws HttpError 400 if a known field has the wrong type; "" and null

@@ -21,7 +21,7 @@ struct Word {
 struct Question {
   std::vector<Word> words;                              // before the question mark
   double width, y;                                      // of the plate behind the question
-  std::string answer;                                   // replaces the question mark at the end; "": it stays
+  std::string answer;                                   // replaces the "?" after the game, unless empty
   std::function<std::string(bool isRight)> bubbleText;  // returns the text of a new bubble
 };
 

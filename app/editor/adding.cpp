@@ -70,7 +70,8 @@ void redrawElement(int slot) {
 void popIn(int slot, std::function<void()> then) {
   const Object shown = elementViews[slot].shown;
   const projectObject& element = rowElements()[slot];
-  // The child's current activity: it changes when an element is selected, or a shelf opens or closes.
+  // The child's current activity. It changes when an element is selected, or a shelf opens or closes. If it
+  // has changed by the end of the animation, `then` isn't called.
   auto activity = [] { return std::pair(selectionCount, layers.corners.visible()); };
   auto ended = [=, before = activity()] {
     const int slot = slotOf(shown);

@@ -24,7 +24,8 @@ Object startButton, stopButton;
 
 // ---- Playing ----
 
-// Resets all elements that have an effect to their records, except those that are still moving.
+// Moves all elements that have an effect back to their stored positions, and restores their size, rotation
+// and opacity. Elements that are still moving don't change.
 void setDefaults() {
   for (std::size_t slot = 0; slot < elementViews.size(); ++slot)
     if (rowElements()[slot].effect && !player->isPlaying(elementViews[slot].shown))
@@ -140,7 +141,7 @@ void preview(const std::vector<int>& slots) {
   for (int slot : slots) playAnimation(slot);
 }
 
-// The duration and the delay are kept for the next effect.
+// Removes the effects of these elements. Their durations and delays are kept for the next effects.
 void clearAnimations(const std::vector<int>& slots, const std::string& done) {
   stopAnimations();
   for (int slot : slots) {

@@ -11,7 +11,7 @@ struct Spine::State {
   bool inBook = false;
   Listener frameListener{};  // empty while the character is paused
   Move move{};
-  Timer resumeTimer{};  // for a delayed move
+  Timer resumeTimer{};  // resumes the animation when a delayed move begins
   Timer rotationTimer{};
   double x0 = 0, y0 = 0;  // from the character to the finger that drags it
 };

@@ -8,8 +8,9 @@
 
 namespace app {
 
-// Placeholders in the texts: "{title}" is a field of the event's `with`, "{}" all of `with`, "{count}" its
-// length, "{archive}" the name of the book's archive, "{error}" the error, and "{rule}" a horizontal line.
+// The texts can contain placeholders. Most of them stand for the data that comes with an event, for example a
+// book: "{title}" is its field `title`, "{}" all of the data, "{count}" the number of its entries, and
+// "{archive}" the name of the book's archive. "{error}" is the error, and "{rule}" a horizontal line.
 struct ReviewLine {
   using Event = std::variant<ReviewResult::Code, ReviewProgress::Step>;
   ReviewOperation operation;

@@ -25,9 +25,9 @@ bool write(const std::string& file, const Json& values) {
          disk::logFailure("write the settings file");
 }
 
-// Returns what takes the place of the school's settings if a settings file can't be read. The only entry is
-// the folder of that file. With this entry, the app shows an error at startup. It also starts no services on
-// this device, because it may belong to a school that has its own.
+// If a settings file can't be read, the result of this function replaces the school's settings. Its only
+// entry is the folder of that file. Because of this entry, the app shows an error at startup, and starts no
+// services on this device: the device may belong to a school that has its own services.
 Json unreadable(const std::string& folder) { return {{"unreadableSettings", folder}}; }
 
 // The settings that a school hands out. They have precedence over the device's own.

@@ -1,6 +1,6 @@
-// A recording is written to the disk while it runs. An older file stays in place until the new one is
-// complete. If there is no older file, the recording can be played at any moment, even after the process was
-// killed.
+// A recording is written to the disk while it runs. If there is no file at its path yet, it is written there
+// from the start, so it can be played even if the process is killed. If there is an older file, that file
+// stays in place until the new recording is complete.
 #include <fcntl.h>
 #include <sndfile.h>
 #include <unistd.h>

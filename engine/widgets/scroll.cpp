@@ -12,8 +12,8 @@ namespace engine {
 namespace {
 
 constexpr Ms glideTime = 1200ms;  // the longest time until a flung list stops
-constexpr Ms backTime = 300ms;    // from beyond the end back to it
-constexpr Ms flingTime = 100ms;   // the last part of a drag; a flung list continues at its speed
+constexpr Ms backTime = 300ms;    // until a list that was dragged beyond its end is back at the end
+constexpr Ms flingTime = 100ms;   // a flung list starts at the finger's speed in this last part of a drag
 
 using Pair = std::array<double, 2>;  // x and y
 
@@ -26,7 +26,7 @@ struct ScrollState : Content {
   Object cover;       // above the items while the list glides, so that a press only stops it
   std::array<Object, 2> bars;
   std::array<Move, 2> moves;
-  Listener frameListener;  // while it moves by itself
+  Listener frameListener;  // set while the list moves by itself
   std::function<void()> moved;
 
   std::optional<int> finger;  // the one that scrolls
@@ -172,7 +172,8 @@ struct ScrollState : Content {
       if (end != current[axis]) {
         glide(axis, end, backTime, cubicOut);
       } else if (!rested) {
-        // With this length and time, the cubic easing starts at the finger's speed.
+        // The cubic easing starts at three times its average speed. So with the factors 3, the list starts at
+        // the finger's speed.
         double speed = (samples.front().finger[axis] - samples.back().finger[axis]) / time.count();
         double to = std::clamp(current[axis] + speed * glideTime.count() / 3, 0.0, maxPosition(axis));
         if (std::abs(to - current[axis]) < 1) continue;

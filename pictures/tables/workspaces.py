@@ -97,7 +97,8 @@ badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
 # The board below the row of folders and pictures. The app writes the folders' names on its edge.
 picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
         box(0, 0, 760, 11, 5, "#c98f4e"))
-# The window fills most of the folder, since children look for its content.
+# A folder with a white window, in which the app shows a picture of the content. The window is large, since
+# children look for this picture.
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
         '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(8, 22, 84, 54, 7, "#fffdf4"))
@@ -124,7 +125,8 @@ pack("Children", friend("girl-medium-dark-skin-tone", 22, 45, 44, "stand", YELLO
      at="playground")
 pack("Places", at="beach")
 
-# On the corner of a folder, so that its content stays visible.
+# The symbols for a pack that can be downloaded, and for one that is being downloaded. They cover only a corner of
+# the folder, so that the picture of its content stays visible.
 for name, colour, icon in (("download_show", INFO, "ph:download-simple-bold"), ("downloading", CHILD, "ph:hourglass-medium-fill")):
     picture(f"{HERE}{name}.png", 100, 84, '<g transform="translate(60 44)">', key(40, 40, colour, 19.5), put(icon, 20, 18.5, 22, ink_on(colour)), "</g>")
 

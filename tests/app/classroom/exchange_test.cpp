@@ -49,8 +49,8 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   EXPECT_TRUE(lena.has("documents/" + fox));
   lena.grade("Slow & \"steady\" <3");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
-  // A list that was opened before the teacher graded the work may download the work again only now. She must
-  // not lose her grade.
+  // A slow download may bring the same work again after the teacher has graded it. She must not lose her
+  // grade. The empty array says that this tablet has no works yet, so it downloads all of them.
   lena.run([] { parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array()); });
   lena.settle(31s);
   lena.restartAndOpenTopic();
@@ -300,7 +300,7 @@ TEST(Exchange, ChangesNoWorkThatTheTeacherHasOpen) {
   lena.advance(1s);
   tablet2.send("submitActivity");
   lena.touch(lena.findAll("assets/global_student_print.png").at(0));
-  lena.advance(1s);  // the reply hasn't arrived yet
+  lena.advance(1s);  // the newer work hasn't arrived yet
   lena.touch("Mia Okoro");
   lena.advance(1s);
   lena.settle(1s);
@@ -592,7 +592,8 @@ TEST(Exchange, ShowsCorrectMessagesOnAFullDisk) {
   Device lena(cloud, "lena"), mia(cloud, "mia");
   createClass(lena);
   joinAndCreateWork(mia, "a snail");
-  auto useQuota = [&](const std::string& size) {  // of mia's storage
+  // Makes the services believe that Mia has also sent a file of this size.
+  auto useQuota = [&](const std::string& size) {
     changeDatabase(
         cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) SELECT '', 'much', '', " +
                    size + ", objectId FROM objects WHERE class = 'Students1' AND username = 'sch001.mia'");

@@ -49,7 +49,7 @@ class ReviewCopy : public EngineTest {
 };
 
 TEST_F(ReviewCopy, KeepsItsAuthorsData) {
-  ENDHandler = &desktopCipher;  // even so, the files of reviews aren't encrypted
+  ENDHandler = &desktopCipher;  // encrypts the files of projects, but not those of reviews
   ASSERT_TRUE(readReviewBookDetails());
   ASSERT_TRUE(loadReviewProjectFiles());
   EXPECT_EQ(book.authorFullName, "Anna");

@@ -188,7 +188,7 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  // This start behaves like an older version of the app: it doesn't add the key to the list of all keys.
+  // The app starts here like an older version, which kept no list of the keys for characters.
   App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});
   const auto fetchCharacter = [] {
     const std::string key = setting("skeletonKey");
