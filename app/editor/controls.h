@@ -17,11 +17,11 @@ std::function<void()> ignoreDoubleTap(std::pair<double, double> position, std::f
 // "Opacity", "ToFront", "Replace", "Copy", "PageOption".
 bool isToolEnabled(std::string_view tool);
 
-// New bars and shelves are hidden above the screen. They are removed with their view. While a shelf is shown,
-// `layers.corners` is hidden.
+// Create an empty bar or shelf. It is outside the screen, above the top edge, until `showBar` slides it in.
+// `clearView` removes it. While a shelf is shown, `layers.corners` is hidden.
 Group newBar();
 Group newShelf();
-void showBar(const Group& bar, Ms time = 500ms);  // slides it in, and the previous one out; {}: none
+void showBar(const Group& bar, Ms time = 500ms);  // slides it in and the previous one out; {}: only out
 bool isShown(const Group& bar);                   // also while it slides in
 
 }  // namespace app::editor

@@ -20,7 +20,8 @@ std::string firstPicture(const std::string& folder) {
   return "";
 }
 
-// Known packs have a picture in the app, since most of them aren't downloaded yet.
+// A folder shows its first picture. But a pack that isn't downloaded yet has no
+// pictures. So the app contains a picture for each pack that it knows.
 Path pictureOf(const std::string& folder, const std::string& name) {
   const Path builtIn = "creator/packs/" + name + ".png";
   if (folder == "Assets/" + name && fileExists(builtIn)) return builtIn;

@@ -26,8 +26,8 @@ using Replied = std::function<void(const Reply&)>;
 void setSessionToken(const std::string& token);  // sent with every later request; "" if nobody is signed in
 const std::string& sessionToken();
 void endSession(const std::string& token);  // signs out if this rejected token is still in use
-// Calls `ended` when a service rejects the session in use. A new password ends the sessions of all other
-// devices.
+// Calls `ended` when a service rejects the session in use. For example, this happens after the user has set a
+// new password on another device.
 void onSessionEnded(std::function<void(const std::string& token)> ended);
 
 // ---- Objects ----

@@ -54,8 +54,9 @@ Json ownClass(const School& school, const std::string& classcode) {
   return where;
 }
 
-// Ends leaving or deleting a classroom. The screen has already hidden its tile, and now deletes the tile or
-// shows it again.
+// Closes the busy dialog with a message after the user has tried to leave or delete a classroom. The screen
+// has already hidden the classroom's tile. If the classroom is gone, the screen now deletes the tile.
+// Otherwise it shows the tile again.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
   if (classroomLeft) classroomLeft(classcode, isGone);
@@ -78,7 +79,7 @@ School::School(const Json& session) {
   teachers = "Teachers" + suffix;
   students = "Students" + suffix;
   storage = {textAt(session, "folder"), textAt(session, "folderurl"), backend::sessionToken()};
-  // The services may have moved since this user signed in.
+  // The services may have moved to another host since this user signed in.
   if (hasStorage() && std::ranges::count(split(setting("formerStorageHosts"), " "), storage.host))
     storage.host = setting("storageHost");
 }
@@ -126,8 +127,9 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
 
-  // If a class with this code exists, an earlier attempt may have created it: then the reply was lost, or the
-  // app was terminated. If that class is what the teacher wants now, only its course is downloaded.
+  // If a class with this code exists, the same teacher may have created it in an earlier attempt, in which
+  // the reply was lost or the app was terminated. If that class has the title, the description and the course
+  // that the teacher wants now, the app only downloads the course.
   const Json known = taken.first();
   const bool isUnconfirmed =
       !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
@@ -137,8 +139,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
     unconfirmedClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
-  // If the reply was lost in this run of the app, nobody else knows the class yet. So the class can still be
-  // changed to what the teacher wants now.
+  // If the reply was lost since the app was started, the teacher hasn't seen the class yet, and nobody uses
+  // it. So it can still be changed to what the teacher wants now.
   const bool canBeChanged = isUnconfirmed && unconfirmedClassroom == classcode;
   if (!canBeChanged) {
     Reply others = co_await queryAll(school.classrooms, with("schoolname", school.code));
@@ -208,8 +210,9 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   return true;
 }
 
-// Ends leaving or deleting a class that no longer exists. If the user belongs to a new class with its code,
-// the tile becomes the tile of that class. `noSuchClass`: the message if there was no tile.
+// Called if the class that the user wants to leave or delete no longer exists. If the user belongs to a new
+// class with the same code, the tile becomes the tile of that class. `noSuchClass`: the message if there was
+// no tile.
 static DetachedTask endLeavingClosed(Json session, std::string classcode, std::string failed,
                                      std::string noSuchClass) {
   const ClassState classState = co_await refreshClass(session, classcode, failed);
@@ -227,8 +230,9 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   if (found.first().is_null())
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The classroom itself is deleted last, so that a failed attempt can be retried. The service deletes the
-  // works with it. If the classroom belongs to another teacher, the service refuses this with a message.
+  // The classroom's files are deleted first, and the classroom itself last, so that a failed attempt can be
+  // retried. Together with the classroom, the services delete the works of its pupils. If the classroom
+  // belongs to another teacher, the services refuse to delete it, and the app shows their message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));

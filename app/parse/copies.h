@@ -25,7 +25,8 @@ class ReviewCopy {
   void confirmStoredUpload(const std::string& storedEtag);
 
   // Several editors and reviewers may share a tablet, and each has a list of books. A copy belongs to the
-  // list that it was downloaded for. A copy that was released, or is from an older app, belongs to no list.
+  // list that it was downloaded for. It belongs to no list after `release`, or if an older app has downloaded
+  // it.
   bool belongsTo(const ReviewList& list) const;
   // Assigns the copy to the user of this list. Returns false if another user has unsent corrections in it.
   [[nodiscard]] bool assignTo(const ReviewList& list);
@@ -46,8 +47,9 @@ class ReviewCopy {
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken replaceWith(const Path& unpacked, const std::string& version, const ReviewList& list);
 
-  // Releases a copy whose list doesn't show the book any more. Unsent corrections in it become a book of its
-  // user. Returns the title of that book, or none.
+  // Call this when the copy's list doesn't show the book any more. Afterwards the copy belongs to no list. If
+  // it has unsent corrections, they become a separate book of the user, and `release` returns that book's
+  // title.
   std::optional<std::string> release();
 
  private:

@@ -59,7 +59,7 @@ void blockButtons() {
 
 bool areButtonsBlocked() { return form->blocksButtons && blockTimer.running(); }
 
-// The empty tap handler keeps taps on a button from the frame below it.
+// Adds a button. Its empty tap handler consumes taps, which would otherwise also reach the frame below it.
 Object button(const Path& file, double x, double y, std::function<void()> press,
               std::function<void()> release = {}) {
   Object button = picture(file).at(x, y).into(layers.controls);

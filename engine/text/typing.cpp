@@ -124,7 +124,7 @@ const Field& Field::focus() const {
   typingState().field = *this;
   content->editor.scrollToCursor();
   content->showCursor();
-  content->updateInputMethod(Qt::ImQueryAll);  // the last field may have had another keyboard
+  content->updateInputMethod(Qt::ImQueryAll);  // this field may need another on-screen keyboard
   if (canBeTypedInto(*this)) QGuiApplication::inputMethod()->show();
   content->changed();
   content->notify(Input::began);

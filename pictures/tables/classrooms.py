@@ -1,14 +1,15 @@
 """The classrooms, their courses, and the submission and grading of work.
 
 Positions on the screen in canvas units, set by the app's code. A point such as (512, 342) is the middle of an object. "At 0.5"
-means that the app shows a picture at half its size. Close buttons are 40 left of their panel's right edge and 45 below the top.
-teacher's list   panel (512, 342); in the band submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
+means that the app shows a picture at half its size, "at 1.2 x 1" that it only stretches the width. Close buttons are 40 left of
+their panel's right edge and 45 below the top.
+teacher's list   panel (512, 342); in its title bar submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
                  headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654;
                  the icon for the next step (waits.png or to_send_back.png) x 517
 pupil's list     the same, except: hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
                  the three steps (512, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
-grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
+grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both fields for feedback 720 wide, at y 450 and 520; Done (812, 582)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
 joining          field (600, 324), Join (600, 420); for a course its list (512, 315), Join (512, 470)
 a new class      all fields are 400 wide, at x 610: course y 164, title 240, code 318, about 424; Create (512, 540)

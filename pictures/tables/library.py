@@ -117,9 +117,9 @@ picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         glow(512, 250, 520), bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
+
+
 # Animals on empty shelves. The tops of the boards are at y 366 and 586.
-
-
 def on_shelves(name, *who):
     picture(f"{HERE}{name}.png", 800, 420, '<g transform="translate(-112 -170)">', *who, "</g>")
 

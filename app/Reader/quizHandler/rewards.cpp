@@ -18,7 +18,7 @@ const std::vector<std::string> numbers = split(
     "startAlpha1 startAlpha2 endAlpha1 endAlpha2 createTime xReference yReference",
     " ");
 
-// The effect that rewards the reviewed answer, or "" after it was stopped.
+// The effect that the child's last answer has started, or "" after the effect was stopped.
 std::string rewardEffectName;
 // The effect that a toddler's last touch has started. It remains set after the effect was stopped.
 std::string touchedEffectName;

@@ -1,4 +1,4 @@
-"""A book without a voice, for someone who reads it aloud: a train in rhymes, from the lake to the pillow."""
+"""A book without a voice: an adult reads it aloud. Rhymes about a train that takes its passengers to bed."""
 from book import *
 
 book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes from the lake to the land of sleep.", kind="Text", featured=True)

@@ -5,7 +5,7 @@ CATEGORIES = ("AnimalTales Action/Adventure FairyTales MoralTales EarlyReading F
 
 
 def address(name):
-    """The path of a book's archive below /VYP/. Courses open books by it."""
+    """The path of a book's archive below /VYP/. Courses use this path to open a book."""
     return f"books/{name}.zip"
 
 

@@ -25,7 +25,7 @@ class FilmWindow : public PhotoDialog {
     all->addLayout(controls);
     button_->setMinimumWidth(150);
 
-    // Without a device, creating an audio output would end the program.
+    // Without an audio device, creating an audio output would end the program.
     if (auto device = QMediaDevices::defaultAudioOutput(); !device.isNull())
       player_.setAudioOutput(new QAudioOutput(device, this));
     player_.setVideoSink(&sink_);

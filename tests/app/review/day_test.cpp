@@ -35,8 +35,8 @@ const Operation assignment{
     rejection{reject, "ReviewModeRejectBookByEditor", "comments", {"Done"}},
     approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
-// These messages ask the user to sync. If the user still has the book after that, a second attempt must
-// succeed.
+// The app shows one of these messages if the tablet's list of books is outdated. The user then syncs. If it
+// is still this user's turn to judge the book, the same operation must succeed now.
 const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
                    "The author has sent a newer version of this book. Please sync the books and read it.",
                    "Somebody has continued the review of this book. Please sync the books."};
@@ -69,7 +69,7 @@ class Tablet : public ReviewTablet {
 class Day {
  public:
   explicit Day(unsigned seed) : faults_(cloud_, seed) {
-    // Removes the bundled book from the review lists.
+    // The services come with a submitted book. This removes it from the review lists.
     cloud_.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});
     cloud_.adminCommand({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
@@ -93,8 +93,8 @@ class Day {
     auto slower = std::async(std::launch::async, [&] { runAct(act, false); });
     EXPECT_TRUE(waitUntil(
         [&] { return cloud_.hasHeldRequest() || slower.wait_for(0s) == std::future_status::ready; }));
-    // If no request of the first user was held, one of the second user would be held instead, and nothing
-    // would release it.
+    // The first user may have finished before the cloud held back a reply. Then the cloud must not hold back
+    // a reply to the second user instead, because nothing would release it.
     if (!cloud_.hasHeldRequest()) cloud_.heal();
     runAct(other, false);
     cloud_.heal();
@@ -291,12 +291,12 @@ class Day {
   bool withFault_ = false, isAlone_ = true;
   std::list<Tablet> tablets_;
   std::map<std::string, Texts> passedOn_;    // by the book's folder: words that others have to receive
-  std::map<std::string, std::string> sent_;  // the last words of each author
+  std::map<std::string, std::string> sent_;  // by author: the text in the last submitted book
 };
 
 }  // namespace
 
-// DAY_SEED=7 runs another day, which is longer.
+// With the environment variable DAY_SEED=7, the test runs another, longer day.
 TEST(Reviews, LoseNothingOnADayFullOfFaults) {
   const char* seed = std::getenv("DAY_SEED");
   Day day(seed ? std::atoi(seed) : 1);
