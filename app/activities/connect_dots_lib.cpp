@@ -101,7 +101,8 @@ void recordPoints() {
   recorded += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
   run.atEnd([] {
     recorded += "\t</letter>";
-    if (!writeFile(documents / "starAxis.xml", recorded)) return;  // the next run writes all of it again
+    // If the file can't be written, no points are lost: all are written again when this mode is used next.
+    if (!writeFile(documents / "starAxis.xml", recorded)) return;
   });
   area =
       run.add(rectangle(finishedPicture.width() + 100, finishedPicture.height() + 100)).at(centreX, centreY);

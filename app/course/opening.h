@@ -1,4 +1,5 @@
-// Opens a course's book in the creator, with the options and the grading template of its item.
+// Opens a course's book in the creator. The book's `Item` in the course defines some of the creator's
+// options, and the template for the grades.
 #pragma once
 
 #include "app/course/pack.h"
@@ -6,7 +7,8 @@
 
 namespace app::course {
 
-// Sets the creator's options: `work`, and the options of the item.
+// Sets the creator's options. `work` says which book to open, and whether it can be changed or graded. The
+// other options are those of the item.
 void prepareProject(const Item& item, creator::CreatorOptions work);
 
 // The same, and opens the creator 50 ms later.

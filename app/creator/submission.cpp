@@ -101,7 +101,8 @@ RecordOwner ownerOf(const Json& record, const Submission& submission) {
   return submission.book.isBookPublished ? RecordOwner::thisBook : RecordOwner::unclear;
 }
 
-// Creates the record of a book whose archive has this URL, or updates `record` to the next version.
+// Creates the book's record in the services, or updates `record` to the next version. `archiveUrl` is the URL
+// of the uploaded archive.
 ReplyTask sendRecord(Submission submission, Json record, Json archiveUrl) {
   const creator::BookDetails& book = submission.book;
   Json fields =
@@ -144,7 +145,8 @@ void refuseDuringReview(const Submission& submission, RecordOwner owner) {
         "A book with the same title - \"" + submission.book.ActualProjectName +
             "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
             "title. If this is a new version of that book, please wait till it is reviewed.");
-  parseHandlerCreator->queryBooksStatsSinceLast();  // otherwise the list may show the previous status
+  // The child's list of books may still show an older status, so the app queries the current one.
+  parseHandlerCreator->queryBooksStatsSinceLast();
   showRefusal(
       submission,
       "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "

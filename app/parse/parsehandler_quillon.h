@@ -97,7 +97,7 @@ class AllInOneClient {
  private:
   cloud::DetachedTask signUp(std::string username, std::string password, std::string email,
                              std::string fullname, std::string age);
-  cloud::DetachedTask listBooks();   // lists the author's books, or after that the author's comics
+  cloud::DetachedTask listBooks();   // the first call lists the author's books, the second the comics
   cloud::DetachedTask fetchBooks();  // downloads the listed books
 
   CloudClient shared_;  // for the records, accounts and the review

@@ -178,9 +178,9 @@ std::vector<std::string> CloudClient::Implementation::formerNames(const Json& se
 bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
   const std::string username = textAt(session, "username");
-  // If the account had other user names before, the next title page moves the works under these names to the
-  // new name (course/earlier_work.h). If this is the first sign-in on the device, it also moves the works
-  // that were made without an account.
+  // If the account had other user names before, the works under these names have to be moved to the new name.
+  // If this is the first sign-in on the device, the works that were made without an account have to be moved,
+  // too. The app does this after the sign-in (course/earlier_work.h).
   if (textAt(record, "lastloggedinuser").empty()) record["earlierNames"][""] = username;
   for (auto& name : formerNames(session)) record["earlierNames"][name] = username;
   record["lastloggedinuser"] = username;
@@ -216,7 +216,7 @@ bool CloudClient::encryptJsonData() {
 static DetachedTask pollGlobals(CloudClient& client, const ClientGeneration& generation, std::string appname,
                                 std::string platform) {
   Reply globals = co_await query("Globals", with("appname", appname, "platform", platform), 1);
-  if (globals.failed()) co_return;  // the next title page queries again
+  if (globals.failed()) co_return;  // the app queries again when the title page is opened next
   const Json found = globals.first();
   if (found.is_null() || (found.contains("appdata") && appname == "com.tallowin.MintChildrenBook")) {
     Json values = parseJson(textAt(found, "appdata")).value_or(Json::object());

@@ -31,7 +31,8 @@ bool save(const Object& shown, const SaveOptions& how) {
 
 void savePhoto() {
   const Box box = photoArea();
-  // A white background: above the paper of a page, but behind the title page.
+  // The photo gets a white background, which covers the paper of a page. On the title page, it is behind the
+  // pictures, which are in the same layer.
   Object background = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
   background.into(layers.paper);
   if (currentPage == 0) background.toBack();

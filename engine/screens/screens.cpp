@@ -61,8 +61,8 @@ void goTo(std::string_view path) {
 
   std::string old = std::exchange(s.current, next->path);
   if (const Module* left = find(old); left && s.created.contains(old)) run(left->exit, "exit", old);
-  // Each step can itself call goTo. Then the other screen has been entered already, and this call skips its
-  // remaining steps.
+  // Each step can itself call goTo for another screen. When the step returns, that screen has been entered
+  // already. So this call of goTo skips its remaining steps.
   if (s.current == next->path) load(path);
   if (s.current == next->path) {
     // If the `exit` of a screen calls goTo for the same screen, that screen still exists here. So it is

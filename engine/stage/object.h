@@ -140,7 +140,7 @@ class Object {
   const Object& touchableWhenClear() const;  // even at alpha 0
   const Object& keepsTyping() const;         // a press on it leaves the focus in the text field
 
-  Node* node() const { return node_; }  // for the engine's own folders
+  Node* node() const { return node_; }  // only for the engine's own code
 
  private:
   Node* node_ = nullptr;

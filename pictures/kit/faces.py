@@ -12,7 +12,8 @@ TONE = "((medium-)?(light|dark)|medium)-skin-tone"
 SKIN = {"light": "#f9ddbd", "medium-light": "#e0bb95", "medium": "#ba8d68", "medium-dark": "#a56c43", "dark": "#70534a"}
 BROWS = {"light": "#454140", "medium-light": "#ab872f", "medium": "#613e31", "medium-dark": "#42312c", "dark": "#1a1717"}
 
-# The eyes in a square of 128: their radius, the colour around them, and the position of each.
+# The eyes in a square of 128: their radius, the colour around them (or a colour for each eye), and the
+# position of each eye.
 EYES = {
     "bear": (8, "#855b52", (42.3, 59.5), (86.7, 59.5)),
     "black-bird": (4, "#4d4d4d", (31.9, 43.2)),

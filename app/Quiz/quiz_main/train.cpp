@@ -54,8 +54,8 @@ Group showStartButton(const std::string& button, std::function<void()> then) {
   auto show = [=](const std::string& name) {
     return quizAsset(name).at(430, 606).scale(1.3).into(buttonGroup);
   };
-  // The group handles the touch, because one of its two pictures is always hidden, and hidden pictures can't
-  // be touched.
+  // The button's two pictures are shown alternately, and a hidden picture can't be touched. So their group
+  // handles the touch.
   const Group blinker = group();
   blinker.into(buttonGroup);
   const Object one = show(button + "1").into(blinker), other = show(button + "2").into(blinker);

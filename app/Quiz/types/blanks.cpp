@@ -58,10 +58,11 @@ void drawBlanks(const Sheet& sheet) {
   sheet.answer().texts.resize(rows.size(), emptyText);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
-  constexpr double usualStep = 65, maxScale = 1.4;  // few rows get up to 1.4 times the usual distance
+  // If there are only a few rows, the distance between them is up to 1.4 times the usual one.
+  constexpr double usualStep = 65, maxScale = 1.4;
   const auto [firstY, step] = placeRows(question, usualStep * maxScale, 1);
   const double fontSize = 30 * std::clamp(step / usualStep, 1., 1.25);
-  // In review, the right words are shown where the animal would be.
+  // This draws an animal beside the blanks. In review, the right words are shown there instead.
   if (!sheet.isReview) sheet.drawCompanion(114, fontSize);
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = firstY + step * double(i);

@@ -174,7 +174,8 @@ void create() {
 }
 
 void exit() {
-  restoreVoices();  // for pages that were moved but not saved
+  // If pages were moved and the book wasn't saved, their voice recordings move back to the old positions.
+  restoreVoices();
   letters.remove();
   form.remove();
 }

@@ -1,4 +1,4 @@
-"""A sheep counts people."""
+"""Wilma the sheep counts people."""
 from book import *
 
 book("The Sheep Who Could Not Sleep", "HumorTales", "Edda Birk", "Everybody counts sheep. But what does a sheep count?", featured=True, pace=0.75)

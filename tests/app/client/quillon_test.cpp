@@ -282,7 +282,8 @@ TEST(AllInOne, TakesABookThroughTheReview) {
   EXPECT_TRUE(done.ends_with("|status update booksCreatedClassName class successful |Done")) << done;
 
   cloud.adminCommand({"set", "BooksCreated", "The_Red_Balloon", "status=Reviewing", "reviewstatus=EdDld"});
-  EXPECT_EQ(edith.messagesOf(assign, editor),  // this client packs the book itself
+  // The all-in-one client packs the book before it uploads it. In the app, a screen packs the book.
+  EXPECT_EQ(edith.messagesOf(assign, editor),
             "Zip creation done ...|Now uploading book with objectId = The_Red_Balloon to AWS "
             "S3.|ReviewModeassignToReviewerByEditor: Successfully uploaded book with objectId = "
             "The_Red_Balloon to the AWS S3.|ReviewModeassignToReviewerByEditor: Successfully assigned book "

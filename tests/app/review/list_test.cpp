@@ -99,7 +99,7 @@ TEST(ReviewList, ExplainsWhatIsNotPossible) {
     editor.receive("ReviewModeRejectBookByEditor", "Fox");
     EXPECT_FALSE(editor.has("documents/7-Fox.zip"));
     EXPECT_EQ(editor.messagesOf(yes), Texts{"Please open the project and review before approving."});
-    // The list doesn't contain this book, and ignores the reply.
+    // The list doesn't contain the book "Owl", so it ignores this reply.
     editor.receive("ReviewModeRejectBookByEditor", "Owl");
   }
   ReviewListApp reviewer("Reviewer");

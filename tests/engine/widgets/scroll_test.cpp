@@ -39,7 +39,7 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   advance(200ms);
   touchEvent(1, Phase::ended, 150, 100);
   advance(1000ms);
-  EXPECT_EQ(list.down(), 80);  // the finger rested before it was lifted
+  EXPECT_EQ(list.down(), 80);  // no glide, because the finger rested before it was lifted
   EXPECT_EQ(pressed, 1);
   allowMultiTouch(true);
   for (auto phase : {Phase::began, Phase::ended})
@@ -98,7 +98,7 @@ TEST_F(ScrollTest, MayBeScrolledBeyondItsEndByACall) {
   advance(2000ms);
   EXPECT_TRUE(hasArrived);
   EXPECT_EQ(list.down(), 800);
-  drag(390, 0);  // below the last row
+  drag(390, 0);  // a press below the last row makes the list return to its end
   advance(1000ms);
   EXPECT_EQ(list.down(), 720);
 }
