@@ -98,7 +98,7 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isNeighbour) {
   const double photoSize = isNeighbour ? 100 : 120, plateWidth = isNeighbour ? 160 : 200,
                plateHeight = isNeighbour ? 60 : 70, plateY = 95;
   const Object plate = namePlate(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
-  // A class has a picture even before its pack is downloaded.
+  // The photo of the class is in its pack. Until the pack is downloaded, the tile shows a general picture.
   const Path own = images / "classroomphoto.png";
   const Object photo =
       course::packPicture(fileExists(own) ? own : "assets/class_photo.png", photoSize, photoSize).into(tile);
@@ -132,7 +132,8 @@ void drawPage(const Group& page, int first, bool isNeighbour) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
-// Whether an empty list means that the user has no classes. If not, they have not been loaded yet.
+// Call this if the list of classes is empty. Returns true if the user really has no classes, and false if the
+// classes have not been loaded yet.
 bool isListKnown() { return hasNoClasses || !user().isSignedIn(); }
 std::string whyEmpty(const std::string& noClasses) {
   return isListKnown() ? noClasses : "Your classrooms have not been loaded yet. Please come back later.";
@@ -148,11 +149,12 @@ void drawEmptyGrid() {
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
   if (isListKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);  // points to the button
-  // Brings the dialog to the front again.
+  // Brings the busy dialog in front of these new objects.
   if (progressDialogShown()) startProgressDialog(loadingList);
 }
 
-// As large as possible: a whole class reads the code from the board.
+// Returns the largest text size at which the code of a class fits into this area. The teacher shows the code
+// to the whole class, so it has to be legible from far away.
 double codeTextSize(const std::string& code, double width, double height) {
   const TextSize largest = measure(code, {.size = height});
   return height * std::min({1.0, width / largest.width, height / largest.height});

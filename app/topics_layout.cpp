@@ -81,7 +81,7 @@ void exit() {
 }
 
 void packArrived() {
-  // The new pack may not contain the topic that is open.
+  // The new version of the course may not contain the topic that is open.
   if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");
   if (currentScreen() != "topics_layout") return;
   if (!course::topics()) return toast->show(course::damaged, 6000ms);

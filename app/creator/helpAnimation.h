@@ -18,7 +18,8 @@ namespace helpAnimation {
 // Hints float above the screen and ignore touches. The caller must stop a hint before it starts the next one,
 // and when its screen exits. Kinds: "doubleTap", "doubleTapPreview", "addNewAsset", "assetProperty",
 // "panelType", "newProject", "openBook", "iWillHelp", "statusHelp", "snapShotHelp", "startAnimation",
-// "stopAnimation". "saveNGoBack" asks whether to save before the workspace is left.
+// "stopAnimation". The kind "saveNGoBack" isn't a hint, but a question: whether to save the book before the
+// workspace is left.
 void initialize(const std::string& kind);
 void stop(const std::string& kind);
 

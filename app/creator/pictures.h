@@ -17,7 +17,8 @@ std::set<std::string> ownPictures(const Pages<projectObject>& pages);
 // desktop build, it also deletes the decrypted copies of asset pictures.
 void cleanUpExtraImage();
 
-// Deletes the decrypted copies of encrypted pictures, except the child's own (folder "User").
+// Deletes the decrypted copies of encrypted pictures in `folder` and its subfolders. Leaves out subfolders
+// called "User": the pictures there are the child's own, and not copies.
 void removeDecryptedImages(const std::string& folder, Base base = documents);
 
 }  // namespace app::creator

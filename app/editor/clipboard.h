@@ -9,11 +9,13 @@ namespace app::editor {
 // copied frame stays.
 void resetClipboards();
 
-inline bool isElementCopied = false;  // false after pasting: one paste for each copy
-bool copyElement();                   // the selected one; false if there is none or its files are missing
-void pasteElement();                  // into the open frame
+// Whether an element can be pasted. Becomes false after pasting it, so each copy can be pasted only once.
+inline bool isElementCopied = false;
+bool copyElement();   // the selected one; false if there is none or its files are missing
+void pasteElement();  // into the open frame
 
-inline Colour currentTextColor = black;  // of new and pasted texts; follows the selected text
+// The colour of new and pasted texts. When a text is selected, its colour is stored here.
+inline Colour currentTextColor = black;
 
 // Returns whether the open frame contains this character. A frame can't contain the same character twice.
 bool characterInFrame(const std::string& assetsPath);

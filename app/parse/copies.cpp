@@ -30,8 +30,9 @@ const Path notesFolder = documents / "ReviewVersions";
 
 const std::string noLetter = "NA";
 
-// Stored instead of an ETag if the corrections in a copy have become a book of the user's own. A copy with
-// this mark is outdated: if the submitted book returns to the list, it is downloaded again.
+// When a submitted book disappears from the user's list, the user's unsent corrections are saved as a
+// separate book. The old copy then has this mark instead of an ETag, and counts as outdated: if the submitted
+// book returns to the list, it is downloaded again.
 const std::string releasedVersion = "left";
 
 // Replaces the letter to the author in a book file. Returns false if the disk is full.
@@ -118,16 +119,16 @@ bool ReviewCopy::assignTo(const ReviewList& list) {
 
 bool ReviewCopy::hasUnsentCorrections() const {
   if (folder_.empty() || listFolder(copy_).empty()) return false;
-  // A copy without versions is from an older app. That app deleted this archive after the upload, so if the
-  // archive exists, the corrections haven't been sent.
+  // A copy without versions is from an older app. That app packed the corrections into an archive, and
+  // deleted the archive after the upload. So if the archive still exists, the corrections haven't been sent.
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));
   const Version now = currentVersion("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
 }
 
-// A copy from an older app doesn't store from which version it was made. So its upload is recorded only when
-// it is confirmed. If it were recorded now and then failed, the version in the storage would seem to be
-// somebody else's.
+// A copy from an older app has no list of versions. Its upload is recorded only when it is confirmed. If it
+// were recorded now and then failed, the list would contain only the failed upload. `isNewest` wouldn't find
+// the version in the storage in this list, and the copy would count as outdated.
 bool ReviewCopy::recordUpload(const std::string& version) {
   if (versions_.empty()) return true;
   versions_.push_back(currentVersion(version));

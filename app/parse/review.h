@@ -30,6 +30,8 @@ bool isInStore(const Json& storeRecord);  // false if there is no record, or the
 
 enum class ReviewOperation { sync, reviewers, assignment, verdict, rejection, approval, packing };
 
+// The result of an operation. For some codes, the field `with` contains more data. The comment at the code
+// says what it contains.
 struct ReviewResult {
   ReviewOperation operation;
   enum Code {
@@ -39,7 +41,7 @@ struct ReviewResult {
     invalidInput,
     noVerdict,
     wrongVerdict,
-    wrongState,  // this user doesn't have the book now; `with`: the book
+    wrongState,  // it isn't this user's turn to work on the book; `with`: the book
     outdated,    // this device lacks the newest version; `with`: the book
     conflict,    // somebody else has changed the book's record meanwhile
 
@@ -67,6 +69,7 @@ struct ReviewResult {
   Json with{};
 };
 
+// A step of an operation. For some steps, too, the field `with` contains more data.
 struct ReviewProgress {
   ReviewOperation operation;
   enum Step {
@@ -90,11 +93,11 @@ struct ReviewProgress {
     notMoved,
     movingAgain,
     movingNoMore,
-    // The letter to the author was also written on another device. `with`: the book. Its letter
-    // now contains both texts.
+    // A letter to the author was written on this device, and another one on another device. The book's letter
+    // now contains both texts. `with`: the book.
     bothLetters,
 
-    // After the result of a sync.
+    // Reported after the result of a sync.
     damaged,  // books were left out; `with` is their number
     tooMany,  // not all books fit on this device
     // The review of some books has continued without this user's corrections. The corrected copies are now
@@ -151,13 +154,13 @@ struct ReviewEntry {
     notSaved,  // this device is full
     takenByOthers,
   };
-  // The fields of the book's record that clients use. If the book has to move to its next state,
+  // The fields of the book's record that the app uses. If the book has to move to its next state,
   // `reviewstatus` is already the next state.
   Json book;
   State state = ready;
   bool isFromAuthor = false;  // its newest version is the author's upload, not an archive in the storage
 
-  Json toJson() const;  // as clients get it: `book`, and the state as `status`
+  Json toJson() const;  // `book`, with the state as its `status`
 };
 
 // The list of a sync. Some of its books may still have to be downloaded.
@@ -166,7 +169,7 @@ struct ReviewList {
   std::vector<ReviewEntry> books{};
   std::vector<std::string> savedCorrections{};  // titles of the corrected copies, as in ReviewProgress
 
-  Json toJson() const;  // the books, as clients get them
+  Json toJson() const;  // an array of the books
 };
 
 }  // namespace app

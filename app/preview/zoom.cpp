@@ -22,8 +22,8 @@ void moveCurtains(const Box& window, Ms time) {
   move(curtains.right, {.x = window.right + canvasWidth / 4}, time);
 }
 
-// Returns the duration of a zoom. Between the rows of a comic, the zoom takes longer if it starts or ends at
-// a small frame.
+// Returns the duration of a zoom. Moving from one frame to a frame in another row takes longer if one of the
+// two frames is small.
 Ms zoomTime(const editor::FrameKind* from, const editor::FrameKind* to) {
   constexpr Ms usual = 200ms;
   if (!from || !to || from->frame.frameY == to->frame.frameY) return usual;

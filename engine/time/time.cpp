@@ -61,7 +61,8 @@ Timer start(Ms interval, int times, std::function<void(int)> callback) {
   auto timer = std::make_shared<Timer::State>();
   timer->callback = std::move(callback);
   timer->start = c.moment;
-  // A shorter interval could fire endlessly within one frame, and NaN would break the order of the timers.
+  // Intervals below 0.01 ms count as 0: the timer then fires at most once in each frame. Otherwise it could
+  // fire endlessly within one frame. NaN counts as 0, too, because it would break the order of the timers.
   timer->interval = interval >= Ms(0.01) ? interval : Ms(0);
   timer->times = times;
   timer->order = ++c.timersStarted;

@@ -51,8 +51,8 @@ def drawn(folder, *pages):
 
 
 def makes(folder, name, icon, kind, pages, task="", assets="", border=False, ideas=False, by_machine=False):
-    """An item with a begun book, which the child continues. `assets`: the only packs on its shelf.
-    `by_machine`: opens the story machine first."""
+    """An item with a begun book, which the child continues. `assets`: the packs of pictures that the child
+    can use in this book; without it, all packs. `by_machine`: the item opens the story machine first."""
     more = {"assetsToShow": assets, "isShowFrame": "true" if border else "",
             "isShowPlotGenerator": "true" if ideas else ""}
     return Item("createplotbook" if by_machine else "createbook", icon,
@@ -135,8 +135,9 @@ def template(grades, feedback):
 # ---- Frames that children continue, with pictures that are built into the app ----
 
 def on(place, *elements, task=""):
-    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task is on a paper strip at
-    the top. Below the task, the strip has room for the lines that children write themselves."""
+    """A frame of a comic or of a single panel book. Its background is the picture `place` in
+    Assets/Ideas/Places. The task is on a paper strip at the top. Below the task, the strip has room for the
+    lines that children write themselves."""
     return [image(f"Assets/Ideas/Places/{place}.png", 251, 251, scale=2.52, pinned=True), *elements, *told(task)]
 
 

@@ -17,8 +17,9 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         sample::openEmptyProject(workspaceOf(type), 1);
         app::isShowFrame = "true";
         for (auto& file : files)
+          // The two pictures have different sizes, because borders may have any size.
           EXPECT_TRUE(writeFile(
-              documents / file,  // borders may have any size
+              documents / file,
               *readFile(file == autumn ? "creator/folder.png" : "creator/Common/Frames/Animals.png")));
         arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
         goTo(app::creator::bookTypeOf(app::bookType).workspace);
@@ -79,7 +80,7 @@ TEST(Borders, AreOfferedForEachNewPageAndInFolders) {
   app.advance(600ms);
   app.touch("creator/insert_button.png");
   app.advance(600ms);
-  EXPECT_FALSE(app.shows(animals));  // next to folders, pictures aren't shown
+  EXPECT_FALSE(app.shows(animals));  // if there are folders, only these are shown
   app.touch("creator/folder.png");
   app.advance(400ms);
   app.touch(moon);
