@@ -16,8 +16,9 @@ void closeDatabases();
 // Returns the user's database. Opens it and creates this table if needed.
 Database& userTable(const std::string& table);
 
-// Whether a table of the user's database has a row with this value. `scope`: "global" for an objectId;
-// "classroom" for an activityfile, whose username and classcode are compared, too.
+// Returns whether a table of the user's database has a row with this value. If `scope` is "global", the value
+// is an objectId. If it is "classroom", the value is an activityfile, and the row must also have this
+// username and classcode.
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
 // Whether a pupil is a member of a class.

@@ -1,5 +1,6 @@
-// The busy dialog. Most cloud operations don't return results to their callers: they stop this dialog with a
-// result code, which results.h passes to the screen that handles it, or with a message for the user.
+// The busy dialog. Most cloud operations don't return a result to their caller. Instead, they stop this
+// dialog with a result code or with a message for the user. results.h passes each result code to the screen
+// that handles it.
 #pragma once
 
 #include "app/globals.h"

@@ -7,13 +7,14 @@
 
 namespace engine {
 
-struct Pose {  // relative to the parent; degrees, clockwise
+struct Pose {  // relative to the parent bone; the rotation is in degrees, clockwise
   double x = 0, y = 0, rotation = 0, xScale = 1, yScale = 1;
   Matrix matrix() const;
 };
 
-// The interpolation between two keys: returns the fraction of the change in value for a fraction (0 to 1) of
-// the time.
+// How a value changes from one key to the next. `part`: how much of the time between the two keys has passed,
+// from 0 to 1. Returns how much of the change is done by then: 0 is the first key's value, 1 the second
+// one's.
 struct Curve {
   enum Kind { linear, stepped, bezier } kind = linear;
   double x1 = 0, y1 = 0, x2 = 1, y2 = 1;
@@ -35,7 +36,7 @@ struct Track {
 struct Skeleton {
   struct Bone {
     std::string name;
-    int parent = -1;  // has a lower index
+    int parent = -1;  // the index of the parent, which is always lower; -1: none
     double length = 0;
     Pose pose;
   };
@@ -46,7 +47,7 @@ struct Skeleton {
     std::vector<int> bones;
     int target = 0;
     double bend = 1, strength = 1;
-    std::vector<int> moved;  // the bones that move with them, including themselves, parents first
+    std::vector<int> moved;  // `bones` and all their descendants, parents first
   };
 
   struct Attachment {

@@ -13,12 +13,13 @@ struct SoundFile {
   Bytes bytes{};  // the file's content
   int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
-  Bytes missingHeader{};   // made for an MP3 file that lacks it (mp3.h), and read first
+  Bytes missingHeader{};   // a new header for an MP3 file that has none (mp3.h); read before the file
   std::int64_t start = 0;  // where reading the file starts
   std::int64_t frames = 0;
   int rate = 1;  // frames per second
 
-  std::int64_t read(void* into, std::int64_t count, std::int64_t offset) const;  // without `missingHeader`
+  // Reads only the file itself, not `missingHeader`.
+  std::int64_t read(void* into, std::int64_t count, std::int64_t offset) const;
   Ms length() const { return Ms(1000.0 * double(frames) / rate); }
 
   SoundFile() = default;

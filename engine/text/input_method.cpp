@@ -24,9 +24,10 @@ Composition& composition() {
 
 FieldContent* focusedContent() { return fieldContentOf(focusedField()); }
 
-// Returns true if an input method commits the same word twice by mistake. Korean input methods do that:
-// finishWord() makes them commit the word into the old field, and then they commit it into the next field,
-// too. If the user really types the word again, the input method first shows it as unfinished text (preedit).
+// Returns true if an input method commits the same word twice by mistake. Korean input methods do that when
+// the user goes from one text field to another: finishWord() makes them commit the word into the first field,
+// and then they commit it into the second one, too. If the user really types the word again, the input method
+// first shows it as unfinished text (preedit).
 bool isEcho(const QInputMethodEvent& event) {
   auto& current = composition();
   const QString& word = event.commitString();

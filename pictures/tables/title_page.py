@@ -96,7 +96,8 @@ big_button("assets/create.png", "Create", CHILD,
              'stroke-linecap="round"/>' for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
            put("paintbrush", 222, 46, 84))
 
-# The logo, which the title page first shows at four times its size. It is also the window's icon.
+# The logo. When the title page opens, the logo is first shown at four times its size. It is also the window's
+# icon.
 for path in ("Reader/assets/logo.png", "assets/app_icon.png"):
     define, mint = fade("#8fe3c0", "#35a67e")
     picture(

@@ -40,7 +40,8 @@ TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   EXPECT_TRUE(next.isConnected());
 }
 
-// One client requests slightly smaller lists than an editor does at the same time, and reads none of them.
+// An editor reads a long list. Another client has requested a slightly shorter one, but reads nothing. So its
+// connection is closed, not the editor's.
 TEST_F(Connections, StayOpenWhileTheirResponseIsRead) {
   cloud::Connection idle(ends[0], "school"), editor(ends[2], "school"), next(ends[4], "school");
   for (auto* connection : {&idle, &editor, &next}) connection->enforceLimit();
@@ -53,7 +54,8 @@ TEST_F(Connections, StayOpenWhileTheirResponseIsRead) {
   EXPECT_TRUE(next.isConnected());
 }
 
-// With more in the send buffer, a slow connection would seem dead for minutes.
+// While the system sends a large buffer over a slow connection, the services can write nothing more. Then
+// they would take the connection for inactive, and close it.
 TEST(Connection, KeepsTheSendBufferSmall) {
   const int listener = cloud::listenOn("127.0.0.1", 0), tablet = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in at{};

@@ -47,7 +47,7 @@ void openCurrentProject() {
   bookType = book.bookType;
   isItANewProject = false;
   markUnmodified();
-  // A course's plot generator opens the book with a new plot.
+  // If the child has just chosen a plot in a course's plot generator, the book gets this plot.
   if (!folderName.empty() && isSubmit == "true" && !PlotGenerator::newPlot.empty())
     previousPlotData = std::exchange(PlotGenerator::newPlot, "");
 

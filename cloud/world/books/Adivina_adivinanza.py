@@ -14,7 +14,8 @@ WHOLE_MELON = (put("cloud", 814, 400, 340) + shadow(400, 880, 300)
                '<circle r="150" fill="#5aa944" stroke="none"/>'
                '<path d="M-76 -128Q-128 0 -76 128M-26 -147Q-46 0 -26 147M30 -146Q50 0 30 146M80 -126Q132 0 80 126"/></g>')
 
-# The texts of the first two contain their answers: "plata no es", "espera".
+# In the first two riddles, some words of the question sound like the answer: "plata no es" like "plátano es",
+# and "espera" like "es pera".
 asks("Oro parece, plata no es. ¿Qué es?", "kitchen", "coin", "¡Plátano es!", put("banana", 512, 680, 420))
 asks("Blanca por dentro, verde por fuera.\nSi quieres que te lo diga, espera.", "meadow", "green-circle", "¡Es pera!", put("pear", 512, 680, 420))
 asks("Tengo agujas y no sé coser,\ntengo números y no sé leer.", "classroom", "sewing-needle", "¡El reloj!", rocks("alarm-clock", 512, 680, 380, by=5,

@@ -1,8 +1,9 @@
 """Questions for the pages of books and for the classroom's quizzes. Both use the same kind of file. The few
 sizes and positions that differ are defined here.
 
-Answers are texts or things: the name of a drawing, `word("7")`, `many("banana", 3)`, or any drawing in a
-square of 100. If only one answer is right, it is the first; the child sees them in another order."""
+Answers are texts or things. A thing is the name of a drawing, `word("7")`, `many("banana", 3)`, or any
+drawing in a square of 100. If only one answer is right, it comes first in the arguments. The child sees the
+answers in another order."""
 import hashlib
 import random
 from typing import Callable, NamedTuple
@@ -173,7 +174,8 @@ def choose(ask, *lines, why=""):
 
 
 def touch(ask, on, *things, why=""):
-    """Find a thing in a place of 760 x 360: (thing, x, y). Each is 130 large."""
+    """The child finds one of several things in a picture of the place `on`, 760 x 360. Each thing is given as
+    (thing, x, y), and is 130 large. The first one is right."""
     width, height = 760, 360
     def inside(sheet):
         left, top = 512 - width / 2, (342 if sheet.on_page else 362) - height / 2

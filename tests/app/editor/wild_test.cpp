@@ -65,7 +65,8 @@ void addElementsOrOpenShelf() {
   if (what == 2 && workspace->hasEffects) openAnimationShelf();
 }
 
-// When no finger is down and nothing moves, the views must agree with the records.
+// Lifts the fingers and waits until nothing moves. Then checks that the screen shows each element of the open
+// row as the project stores it.
 void expectViewsMatchRecords() {
   using namespace app::editor;
   for (int finger : {1, 2}) touchEvent(finger, Phase::ended, 5, 600);

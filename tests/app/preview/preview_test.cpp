@@ -147,7 +147,7 @@ TEST(Preview, PlaysEffectsOnlyWhileTheirFrameIsOpen) {
   EXPECT_NEAR(app.find(fox).y, 159.008, 1e-9);
   EXPECT_TRUE(app.shows("creator/asset_delete.png"));
   auto owl = [&] { return app.find(sample::owl); };
-  EXPECT_NEAR(owl().y, 159.008, 1e-9);  // without an open frame, it is part of the page
+  EXPECT_NEAR(owl().y, 159.008, 1e-9);  // while no frame is open, the owl doesn't fly
   EXPECT_EQ(app.run([] { return int(app::editor::arr[0][0].size()); }), 3);
 
   doubleTap(app, 300, 200);
@@ -155,7 +155,7 @@ TEST(Preview, PlaysEffectsOnlyWhileTheirFrameIsOpen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
   const Box stood = owl().bounds;
   app.advance(1ms);
-  for (double offset : {0, 50, -50}) {  // relative to its start
+  for (double offset : {0, 50, -50}) {  // how far the owl is below its start
     EXPECT_NEAR(owl().bounds.top, stood.top + offset, 0.001);
     EXPECT_NEAR(owl().bounds.right, stood.right, 0.001);
     app.advance(1s);
@@ -211,12 +211,13 @@ TEST(Preview, PlaysEffectsInTheRightFrameAfterALayoutChange) {
   App app;
   play(app, "Comic Book", [] {
     using namespace sample;
-    projectObject moves =
-        pictureOf(owl, 800, 300, comicPageLayout[3][0][0]);  // in a wide frame, on the right
+    // The owl is on the right of a frame that was wide, and is now split.
+    projectObject moves = pictureOf(owl, 800, 300, comicPageLayout[3][0][0]);
     moves.effect = {.isAnimated = "true", .effectName = "Move", .startX = 800, .startY = 300};
     moves.effect.endX = 700, moves.effect.endY = 300;
     arr[0][0] = {moves};
-    arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};  // outside its old, small frame
+    // The fox is to the right of its frame, which was small, and is now wide.
+    arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};
   });
   for (int i = 0; i < 2; ++i) press(app, next);
   EXPECT_EQ(position(app), "1/2");

@@ -46,7 +46,7 @@ class Author : public Person {
  public:
   explicit Author(const Cloud& cloud) : Person(cloud) { signIn("anna"); }
 
-  void resubmit() {  // even if somebody else has the book
+  void resubmit() {  // works even while an editor or a reviewer has the book
     messagesOf(
         [](auto& sentBefore) {
           static Json before;
@@ -442,14 +442,15 @@ TEST(Versions, AppearOnceInTheList) {
   EXPECT_EQ(edith.lastPayload()[0]["bookXml"], record(cloud)["bookXml"]);
 }
 
-// An older app didn't store which version of a book it has downloaded. If the upload of this copy fails, the
-// app must not store a version, either. Otherwise the corrections in the copy would look outdated.
+// The reviewer's tablet has a copy from an older app, which didn't store the version of the copy. When the
+// new app uploads this copy and the upload fails, it must not store a version either. Otherwise the version
+// in the storage would seem to be somebody else's newer one, and would replace this copy.
 TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = syncBook(edith);
   edith.packAndRun(assign, book, "ravi");
-  // After this step, the review screen would delete the archive.
+  // In the app, the review screen deletes the archive after this step. Here the test has to do it.
   std::filesystem::remove(edith.folder() + "/documents/" + ReviewedBook(book).archive);
   syncBook(ravi);
   for (auto tablet : {&edith, &ravi})

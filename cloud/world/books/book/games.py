@@ -39,16 +39,16 @@ SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]  # the app has 
 # ---- Writing ----
 
 def writes(what, caption, on="classroom", kind=None):
-    """Follow a sign with the finger: a letter, a number, or with `kind` one of the "shapes", "patterns" and
-    "object"s."""
+    """The child follows a letter or a number with the finger. If `kind` is "shapes", "patterns" or "object",
+    `what` is the name of such a drawing instead."""
     kind = kind or ("number" if what.isdigit() else "capital" if what.isupper() else "small")
     known(what, KINDS[{"capital": "big"}.get(kind, kind)][0])
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
 
 
 def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=BLUE)):
-    """Draw the outline of a thing and fill it, on a large sheet: one of the OBJECTS of
-    pictures/kit/writing.py. `who` stands next to it."""
+    """The child draws the outline of a thing on a large sheet, and fills it. `what`: one of the OBJECTS of
+    pictures/kit/writing.py. `who` stands next to the sheet."""
     place, size = dict(x=374, y=316), dict(frameW=620, frameH=540)
     sheet = (drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
              + f'<g opacity=".4">{sun(610, 130, 34)}<path d="M110 150a22 22 0 0 1 6 -42a32 32 0 0 1 60 -6a26 26 0 0 1 30 48Z" fill="#9fcfe8"/>'
