@@ -71,7 +71,7 @@ std::optional<Options> parseOptions(const std::vector<std::string>& given) {
     else if (*word == "--host" && !isLast)
       options.host = *++word;
     else if (*word == "--with-apps")
-      options.withApps = true;  // stop the services with the last app that uses them
+      options.withApps = true;  // stop the services when the last app that uses them ends
     else if (*word == "--faults")
       options.faults = true;  // for tests: faults.h
     else if (*word == "--empty")
@@ -302,10 +302,10 @@ int run(const Options& options) {
     return 1;  // systemd will try again
   }
   const bool isNew = !fileExists(documents / "settings.json");
-  // If settings.json got lost, services that only the apps on this machine use get new settings, which these
-  // apps accept automatically. A school's services don't: its tablets and passwords depend on the old
-  // settings. An app on the school's server may have started the school's services, so `withApps` alone
-  // doesn't tell the two cases apart.
+  // The file settings.json may have got lost. If only the apps on this machine use the services, new settings
+  // are created, and these apps accept them automatically. For a school's services this isn't possible: its
+  // tablets and passwords depend on the old settings. `withApps` alone doesn't tell the two cases apart,
+  // because an app on the school's server may also have started the school's services.
   if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
     throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
   auto config = openConfig(options.host);

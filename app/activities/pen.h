@@ -45,7 +45,7 @@ class Crayon : public FingerPen {
   std::function<void(Colour)> recoloured_;
 };
 
-// Returns the sketch kit's folder for a `drawType`: "capital", "small", "number", "object", "shapes" or
+// Returns the subfolder of `sketchKit` for a `drawType`: "capital", "small", "number", "object", "shapes" or
 // "patterns".
 std::string subjectFolder(const std::string& drawType);
 

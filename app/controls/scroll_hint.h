@@ -9,7 +9,8 @@ namespace app {
 // position where the sign covers no text; by default the right end, which lines rarely reach.
 void showScrollHint(const Scroll& list, double x = canvasWidth);
 
-// Returns a narrower style if the text is taller than the view, so that its lines end before the sign.
+// Returns `style`, but with a smaller width if the text is taller than the list (`height`). Then the sign
+// covers no text.
 TextStyle besideScrollHint(std::string_view words, TextStyle style, double height);
 
 }  // namespace app

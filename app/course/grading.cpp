@@ -180,8 +180,8 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
 }
 
 std::string getPlotDataString() {
-  // `folderName` is the folder of a course item. A child's copies of the item are in subfolders of it, so
-  // `toplevelPath` then ends with this folder.
+  // `folderName` is the folder of a course item. The child's copies of the item are in subfolders of this
+  // folder. So if the open project is a copy, `toplevelPath` ends with `folderName`.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const auto details = coverTexts(documents / (toplevelPath + name + "/" + name + ".xml"));

@@ -61,7 +61,8 @@ Task<ClassState> refreshClass(Json session, std::string classcode, std::string f
   if (!found.failed() && !found.first().is_null()) co_return ClassState();
   if (!found.failed()) found = co_await newerClass(session, classcode);
   if (found.failed()) co_return ClassState{ClassState::unknown, failed.empty() ? "" : failure(found, failed)};
-  // If another user has signed in meanwhile, the tiles are now those of that user's classes.
+  // If another user has signed in meanwhile, the classes on this device are now that user's, and must not be
+  // changed.
   if (!isSignedIn(textAt(session, "username"))) co_return ClassState{ClassState::unknown};
 
   const auto& messages = User(session).isStudent() ? pupilMessages : teacherMessages;

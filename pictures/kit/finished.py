@@ -21,7 +21,7 @@ def replace(file, content):
 
 def is_complete(file, listed=float("inf")):
     """Returns whether a file is complete. A power failure can leave empty files. An aborted build can leave incomplete files.
-    They are newer than the list of files, which was written at the time `listed`."""
+    These are newer than the list of files, because each build writes the list last. `listed` is the time of the list."""
     return file.exists() and file.stat().st_size > 0 and file.stat().st_mtime <= listed
 
 

@@ -130,9 +130,9 @@ void removePage() {
 
 // ---- Gestures that turn the page: a swipe, or a tap near the edge ----
 
-// A touch is identified by the finger's id and the point where the touch started. The id alone isn't enough:
-// if the finger is lifted over a game, only the game is told, so `currentSwipe` isn't cleared. The next touch
-// has the same id, and may have started in the game.
+// The touch that may become a swipe: the finger's id, and the point where the touch started. The id alone
+// isn't enough. If the finger is lifted over a game, only the game is told, so `currentSwipe` isn't cleared.
+// The next touch gets the same id. If it starts in the game and ends on the page, it must not turn the page.
 using TouchStart = std::tuple<int, double, double>;
 std::optional<TouchStart> currentSwipe;
 Ms touchedAt{0};

@@ -73,7 +73,8 @@ TEST(Classrooms, AreShownInPagesOfEightWithCapitalsFirst) {
   EXPECT_EQ(tiles(app).size(), 8u);
 }
 
-// Next year's class "a" has other pupils, and no works yet.
+// A teacher gives a new class the code of last year's class. The new class must not show the old pupils and
+// their works.
 TEST(Classrooms, StartEmptyWithAReusedCode) {
   App app;
   openClassrooms(app, "ab");
@@ -191,7 +192,7 @@ TEST(Classrooms, AreCoursesForAnIndividualAccount) {
   EXPECT_FALSE(app.shows("assets/join.png"));
   EXPECT_TRUE(app.shows("First Stories"));
 
-  // An administrator has replaced another course since the list was downloaded.
+  // The app has downloaded the list of courses. Then an administrator replaces one of them.
   const std::string id = textAt(
       *parseJson(cloud.adminCommand({"list", "Classroom0", "fullname=The Comic Workshop"})), "objectId");
   cloud.adminCommand({"set", "Classroom0", id, "classcode=comics2", "fullname=The New Workshop"});
@@ -293,7 +294,8 @@ TEST(Classrooms, AreFoundByTheirCodeInAnyCaseUnlessItIsAmbiguous) {
   lena.createClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
-  // Today no school can create classes with the codes "SUN7" and "sun7", but it may have older ones.
+  // A school can't create two classes whose codes differ only in case. But it may still have such classes
+  // from the time when this was possible.
   const Json older = Json::parse(cloud.adminCommand(
       {"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
   mia.joinClass("Sun7");

@@ -41,7 +41,8 @@ TEST_F(Incoming, APackReplacesAllButTheChildsOwnWork) {
   EXPECT_TRUE(installPack(pack, own));
   for (auto& [file, left] : files) EXPECT_EQ(readFile(own / file), left) << file;
 
-  // A pupil's project from an older course is replaced, unless the book file says that she has worked on it.
+  // The new version of a course replaces a pupil's project, unless the book file lion.xml says that she has
+  // worked on it.
   usersessiondata = {{"userrole", "Student"}};
   for (auto& [begun, left] : {std::pair("true", "old"), {"false", "newer"}}) {
     ASSERT_TRUE(writeFile(own / "lion/lion.xml", "<book published=\""s + begun + "\"/>"));

@@ -112,13 +112,13 @@ TEST_P(SchoolWithEachClient, FromTheFirstSignUpToAGradedActivity) {
   for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->resultOf(joinClass, "owls"), "joined");
   EXPECT_EQ(mia.lastPayload(), "The Owls");
 
-  // An order of a printed copy is no submission.
+  // An archive whose name ends in "_print" is an order for a printed copy. The teacher doesn't get it.
   EXPECT_EQ(tim.resultOf(handIn, "sch001.tim_print").substr(0, 52),
             "Thank you for submitting the activity for printing t");
   tim.resultOf([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
   EXPECT_TRUE(tim.shows("My_Animal") && tim.shows("NewRequest"));
   const Json order = Json::parse(cloud.adminCommand({"list", "Sales"}));
-  zoe.resultOf(handIn, "sch001.zoe_print");  // a separate order
+  zoe.resultOf(handIn, "sch001.zoe_print");  // her own order, which isn't printed with tim's
   const std::string printer = cloud.folder() + "/printer";
   EXPECT_EQ(cloud.adminCommand({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
   EXPECT_NE(cloud.adminCommand({"list", "Sales"}).find("InProgress"), std::string::npos);
@@ -143,7 +143,8 @@ TEST_P(SchoolWithEachClient, FromTheFirstSignUpToAGradedActivity) {
             "checked | ERROR - Failed to fetch all activities of your students. Please try again.");
   cloud.heal();
 
-  lena.run([] {  // an archive that can't be read, and is the first in the list
+  // The first work in the storage is an archive that can't be read. The teacher still gets the other works.
+  lena.run([] {
     if (writeFile(temporary / "x", "no archive"))
       s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/My_Animal/",
                      "sch001.aaa.zip", temporary / "x");
@@ -164,7 +165,8 @@ TEST_P(SchoolWithEachClient, FromTheFirstSignUpToAGradedActivity) {
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
   EXPECT_FALSE(lena.has("documents/sch001.mia.zip"));
-  EXPECT_EQ(lena.messagesOf(collectWorks, {"sch001.mia"}), "checked");  // skips lena's own version
+  // The storage now has mia's work with lena's grade. lena's app knows this version, and doesn't download it.
+  EXPECT_EQ(lena.messagesOf(collectWorks, {"sch001.mia"}), "checked");
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
   EXPECT_EQ(
@@ -194,7 +196,8 @@ TEST(School, CreatesNothingTwiceWhenAReplyIsLost) {
   EXPECT_EQ(lena.resultOf(createClass, owls), "created");
   EXPECT_EQ(lena.resultOf(createClass, owls), "ERROR - Please give a different classcode.");
 
-  // On her other tablet, an existing class only counts as created if its title, description and course match.
+  // The teacher creates the same class again on her other tablet. This succeeds only if the title, the
+  // description and the course are those of the existing class.
   Person other(cloud);
   other.signIn("sch001.lena");
   Json comics = owls;
@@ -205,7 +208,7 @@ TEST(School, CreatesNothingTwiceWhenAReplyIsLost) {
 
   loseReply();
   EXPECT_EQ(lena.resultOf(order).substr(0, 5), "ERROR");
-  for (int orders : {1, 2}) {  // the second order is intended
+  for (int orders : {1, 2}) {  // the retry adds no second order, but a new order does
     EXPECT_EQ(lena.resultOf(order).substr(0, 9), "Thank you");
     EXPECT_EQ(std::ranges::count(cloud.adminCommand({"list", "Sales", "username=sch001.lena"}), '\n'),
               orders);
@@ -254,7 +257,7 @@ TEST(School, OpensItsClassroomsEvenIfACourseIsMissing) {
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
-// The archive is intact, but contains no course.
+// The archive with the course of a class can be unpacked, but contains no course.
 TEST(School, DoesNotReportAWrongCourseAsAFullDisk) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);
@@ -285,7 +288,8 @@ TEST(School, FindsTheNewestOfAThousandClassrooms) {
             "classrooms | joined");
 }
 
-// Somebody has uploaded another course for the same code right before the class was created.
+// While a teacher creates a class, somebody else uploads another course for the same class code. The class
+// must get the teacher's course.
 TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   Cloud cloud;
   Person lena(cloud), other(cloud), mia(cloud);
@@ -305,7 +309,8 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   EXPECT_EQ(mia.resultOf(joinClass, "owls"), "joined");
 }
 
-// The members of a class are queried in the background, while its teacher may be waiting for another request.
+// While the members of a class are queried, its teacher may be waiting for another request. The query must
+// not close the busy dialog of that request.
 TEST(School, QueriesMembersInTheBackground) {
   Cloud cloud;
   Person lena(cloud);
@@ -333,7 +338,8 @@ TEST(School, HasAnyNumberOfStudents) {
   auto students = [](const Json&) -> Json {
     return {studentsOfSchool->size(), PBFGlobalDb.rows("SELECT * FROM StudentsOfSchool").size()};
   };
-  EXPECT_EQ(lena.run(students), Json({1998, 1998}));  // two full pages, and an empty third
+  // A reply has up to 999 students. So the app gets two full replies, and then an empty one.
+  EXPECT_EQ(lena.run(students), Json({1998, 1998}));
 }
 
 TEST(School, TellsANewTeacherThatItHasToConfirm) {

@@ -109,7 +109,8 @@ TEST(ClosingABook, KeepsUsedPhotosOnDiskErrors) {
 
   for (int fault = 1, operations = 1; fault <= operations + 1; ++fault) {
     Reading app(book, {.kind = "MyFaceBooks"});
-    app.run([] { app::userImageData[0][0][1]["name"] = "new"; });  // as the photo slots do
+    // As if the child had chosen the photo new.png for the second slot.
+    app.run([] { app::userImageData[0][0][1]["name"] = "new"; });
     app.settle();
     const int before = app.diskOperations();
     app.failDiskOperation(fault);

@@ -114,10 +114,12 @@ TEST_F(Window, OpensPaintsAndQuits) {
                   fits = showsAll(600);
                   if (!fits && ++tries != 1000) return;
                   desktop.reset();
+                  // The app exits when Qt prints this message.
                   std::thread([] { qWarning("The Wayland connection broke."); }).detach();
                 });
               }});
-  qWarning("The Wayland connection broke.");  // too late to have an effect
+  // The app has already ended, so this second message must have no effect.
+  qWarning("The Wayland connection broke.");
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
