@@ -189,7 +189,7 @@ void replaceMembers(const Json& members, const std::string& classcode) {
   list_handler::membersChanged(isStored && classcode == classCode);
 }
 
-// `classcode`: "" in the reply to `fetchMembers`.
+// `classcode` is empty if `fetchMembers` has requested the members.
 void updateMembers(const Json& members, const std::string& classcode) {
   classcode.empty() ? addFetchedMembers(members) : replaceMembers(members, classcode);
 }

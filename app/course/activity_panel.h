@@ -33,8 +33,8 @@ class ActivityPanel : public Overlay {
 // electronic copies of them are ordered, and shows the prices.
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes);
 
-// Returns a message if a work has too many elements to be handed in or opened, else "". Each element costs
-// the receiving device time whenever it draws a frame.
+// Returns a message if a work has too many elements to be handed in or opened, else "". Very many elements
+// would slow down the device on which the work is opened.
 std::string sizeErrorText(const creator::Pages<creator::projectObject>& pages);
 
 // Returns whether a file with this name in a project's folder has to be sent with the work.
@@ -45,7 +45,7 @@ bool isLowercaseWorkFile(const std::string& file);  // only with a lowercase end
 struct Parcel {
   Path folder;
   std::string archive;
-  std::string answeredVersion{};  // for a teacher's answer: ETag of the version that she has read
+  std::string answeredVersion{};  // for a teacher's answer: the ETag of the work that she has read
 };
 // Packs all parcels while the busy dialog shows `busyText`. Then calls `then`, which has to close the dialog.
 // If the disk is full, closes it with a message instead.

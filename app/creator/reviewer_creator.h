@@ -1,5 +1,5 @@
-// A submitted book that an editor or a reviewer has opened. Its copy is in "Review/" and keeps its author: a
-// save takes the author's data from the copy, not from the signed-in user.
+// A submitted book that an editor or a reviewer has opened. They change a copy of it in the folder "Review/".
+// The child remains the book's author: the author's data comes from the copy, not from the signed-in user.
 #pragma once
 
 #include "app/creator/files.h"

@@ -1,5 +1,5 @@
-// The edit view's options for a frame: copy, paste, clear. If the workspace opens books in the edit view,
-// also the options for pages.
+// The edit view's toolbar with the options for a frame: copy, paste, clear. Some types of books open in
+// the edit view, not in the overview of a page. For these, the toolbar also has the options for pages.
 #pragma once
 
 #include "app/editor/controls.h"

@@ -9,7 +9,8 @@
 namespace engine::disk {
 
 // Returns the absolute path of a file or folder that is about to be changed. Returns nothing for resources,
-// since they are read-only, and for an empty name: it is a mistake, and would mean the whole base folder.
+// because they are read-only. Also returns nothing for an empty name. It would mean the whole base folder,
+// and is certainly a mistake.
 std::optional<std::string> writablePath(const Path& path);
 
 std::string nameOf(const Path& path);  // as logged: "documents/Project/anna"

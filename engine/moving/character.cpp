@@ -101,7 +101,7 @@ struct Character::State {
     }
     for (std::size_t i = 1; i < layers.size(); ++i)
       layers[i].weight = mixing > 0 ? std::min(1.0, layers[i].weight + seconds / mixing) : 1;
-    // Remove the animations below the newest one whose transition is complete.
+    // When an animation's transition is complete, the older animations are no longer visible. Remove them.
     auto whole = std::find_if(layers.rbegin(), layers.rend(), [](auto& layer) { return layer.weight >= 1; });
     layers.erase(layers.begin(), whole.base() - 1);
     return events;
@@ -279,7 +279,7 @@ bool Character::animate(const std::string& animation, bool loop) {
   if (!state) return false;
   for (auto& known : state->skeleton.animations)
     if (known.name == animation) {
-      // Before the first step there is nothing to blend from.
+      // A character that hasn't moved yet starts the new animation without a transition.
       auto& layers = state->layers;
       if (!state->hasMoved) layers.clear();
       if (layers.size() > 1 && !layers.back().hasBegun) layers.pop_back();  // it was never shown
@@ -311,7 +311,7 @@ bool Character::wear(const std::string& skin) {
 }
 
 void Character::step(Ms time) {
-  auto self = state;  // a listener may drop the last handle
+  auto self = state;  // keeps the state alive, even if a listener drops the last copy of this character
   if (!self || !self->group.exists()) return;
   const bool wasAtRest = self->isAtRest();
   auto events = self->advance(std::max(0.0, time.count() / 1000));

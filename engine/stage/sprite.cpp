@@ -42,7 +42,8 @@ class SpriteContent : public Content {
     timer_.cancel();
     std::vector<int> frames = std::move(sequence.frames);
     if (frames.empty()) {
-      // Without a sheet nothing is drawn, but the sequence still ends on time.
+      // An empty list stands for all frames. If the sheet couldn't be loaded, the sequence has one empty
+      // frame, so that it still ends on time.
       frames.resize(std::size_t(std::max(1, frames_)));
       std::iota(frames.begin(), frames.end(), 1);
     }

@@ -15,7 +15,9 @@ constexpr double capHeight = 0.725;                          // times the text s
 constexpr double baseline = lineHeight / 2 + capHeight / 2;  // centres capitals in the line
 constexpr double overhang = 0.3;  // times the text size; how far marks may extend beyond the text's box
 constexpr double anyWidth = 1e6;
-constexpr qsizetype maxLetters = 20'000;  // breaking a longer word, as in a damaged file, takes minutes
+// Longer texts are cut off. In a damaged file a word can be so long that it takes minutes to break it into
+// lines.
+constexpr qsizetype maxLetters = 20'000;
 
 // The laid out lines of a text, in pixels of letterFont().
 struct Lines {
@@ -31,7 +33,7 @@ struct Lines {
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     bool wraps = style.width > 0;
-    // A text that ends with a space must be as wide as the same text within a longer line.
+    // A space at the end of the text counts towards its width, as it does in the middle of a line.
     if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);
     layout.setText(text);
     layout.setFont(letterFont(style.bold));
@@ -47,8 +49,8 @@ struct Lines {
     layout.endLayout();
     if (!wraps) width = widest;
     double side = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
-    // Arabic and Hebrew are aligned right, but only to the end of the widest line: a single line stays at the
-    // left, as in other languages.
+    // The lines of an Arabic or Hebrew text all end where the widest line ends. So a text with a single line
+    // stays at the left, as in other languages.
     if (side == 0 && text.isRightToLeft()) side = 1, end = widest;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);

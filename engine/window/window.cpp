@@ -340,8 +340,9 @@ void exitOnce() {
   ended.count_down();
 }
 
-// Exits properly when Qt prints that the Wayland connection is lost, as by logging out. Otherwise Qt would
-// end the process immediately or, on some desktops, reconnect without ever showing the window again.
+// Exits properly when Qt prints that the Wayland connection is lost, for example because the user logs out.
+// Otherwise Qt would end the process immediately or, on some desktops, reconnect without ever showing the
+// window again.
 QtMessageHandler defaultHandler;
 void exitOnLostDisplay(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
   defaultHandler(kind, where, text);
@@ -405,7 +406,8 @@ int runApp(AppSetup setup) {
   if (!quitting()) QCoreApplication::processEvents();
   if (!quitting()) QApplication::exec();
   exitOnce();
-  qInstallMessageHandler(defaultHandler);  // Qt may lose its display during its own shutdown
+  // The app has ended. If Qt loses the display during its own shutdown, this is no longer an error.
+  qInstallMessageHandler(defaultHandler);
   useSoundDevice(false);
   theWindow = nullptr;
   return 0;

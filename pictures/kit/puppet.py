@@ -27,7 +27,7 @@ class Puppet:
             self.bones[0]["xScale"] = -1
 
     def bone(self, name, x, y, parent="all", to=None):
-        """Adds a bone that rotates about x, y. A bone of a `reach` chain needs the position of its end, `to`."""
+        """Adds a bone that rotates about x, y. `to`: the position of its other end, needed only for `reach`."""
         parent = parent if self.bones else None
         turn = math.degrees(math.atan2(to[1] - y, to[0] - x)) if to else 0
         bone = {"name": name} | ({"parent": parent} if parent else {}) | self.relative_to_bone(x, y, turn, parent)

@@ -1,6 +1,6 @@
 """The default backgrounds of games, for books without their own. Each has free space for the objects of its game.
 
-Positions on the screen in canvas units, set by the app's code:
+The app's code draws the objects of the games at these positions, in canvas units:
 pairs    the question begins at x 100 and y 20 to 55, and is up to 824 wide; tiles between y 90 and 577;
          the number of trials y 626; the "Show me" button (512, 644)
 maker    question y 100; words in rows from (80, 130) on, in up to three columns; racks y 454 and 564, 620 x 100;

@@ -102,7 +102,7 @@ void showSolution(const Sheet& sheet) {
   }
 }
 
-// Draws the items where the child has put them, and each wrong one again beside its right place.
+// Draws the items where the child has put them, and each wrong one again beside its correct place.
 void showMistakes(const Sheet& sheet) {
   const Question& question = *sheet.question;
   const Look& look = lookOf(sheet);

@@ -30,7 +30,7 @@ constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower
 // The layout for 2, 3 or 4 pictures.
 struct Layout {
   double arrowX, arrowScale;
-  double panelWidth, panelX;  // of the panel with the right pairs; the child's panel has the same width
+  double panelWidth, panelX;  // of the panel with the correct pairs; the child's panel has the same width
 };
 constexpr std::array layouts{Layout{352, 0.7, 220, 535}, Layout{442, 0.9, 330, 530},
                              Layout{512, 1, 435, 534}};

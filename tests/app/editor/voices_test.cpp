@@ -1,4 +1,5 @@
-// Voice recordings move with their pages, and are restored with them.
+// When pages move, their voice recordings move with them. If the book isn't saved afterwards, the recordings
+// move back.
 #include "app/creator/files.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
