@@ -36,11 +36,11 @@ def build():
     update(file.parent, 'texts', {file.name: 'source'}, lambda _, target: target.write_text('whole'))
     assert file.read_text() == 'whole'
 build()
-file.write_text('wh')  # on a full disk
+file.write_text('wh')  # as a full disk leaves it
 os.utime(file, (4e9, 4e9))
 build()
 for cached in file.parent.glob('storymint/texts/finished/*'):
-    cached.write_text('')  # after a power failure
+    cached.write_text('')  # as a power failure leaves it
 file.write_text('')
 os.utime(file, (0, 0))
 build()

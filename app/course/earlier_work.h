@@ -8,7 +8,7 @@
 namespace app::course {
 
 // Moves works to the account of their user, if they were made before the first sign-in or under an old user
-// name. If the app ends before all of them are moved, the next title page moves the others.
+// name. If the app ends before all of them are moved, the next call moves the others.
 void moveEarlierWork();
 
 // The open class may have got a new course. If the new course lacks an activity on which the user has worked,

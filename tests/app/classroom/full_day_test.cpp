@@ -1,6 +1,7 @@
 // A randomized test of a day at school. All users have two tablets. Network, disk and battery fail at random,
 // people act at the same time, and at noon the teacher creates the class again. No work may be lost, and
-// every message has to be true. DAY_SEED=7 runs another day, with more pupils.
+// every message has to be true. With the environment variable DAY_SEED=7, the test runs another day, with
+// more pupils.
 #include <future>
 #include <list>
 
