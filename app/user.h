@@ -10,7 +10,8 @@ class User {
   explicit User(const Json& session) : session_(session) {}
 
   bool isSignedIn() const { return isTrue(session_, "isLoggedIn"); }
-  std::string name() const { return textAt(session_, "username"); }  // "sch001.mia"; also after signing out
+  // Such as "sch001.mia", even after signing out. "" if nobody has signed in yet.
+  std::string name() const { return textAt(session_, "username"); }
   std::string fullName() const { return textAt(session_, "fullname"); }
 
   bool isTeacher() const { return textAt(session_, "userrole") == "Teacher"; }

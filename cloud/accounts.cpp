@@ -204,8 +204,8 @@ Caller Accounts::authenticate(const std::string& token, const std::string& from)
   return account ? callerFor({cls, *account}, from, token) : Caller{.from = from};
 }
 
-// Creates a session for a user whose password was right. Refuses it if the password was changed between the
-// check and this call.
+// Creates a session after a sign-up or a log-in. Throws Refused if the password has been changed since it was
+// checked.
 Json Accounts::createSession(const Account& account, const std::string& passwordHash) {
   auto token = randomText(40);
   const bool isCreated = objects_.any(
@@ -311,8 +311,8 @@ void Accounts::deleteCredentials(const Account& account) {
                 {account.cls, account.username(), account.id()});
 }
 
-// Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts (those of schools,
-// editors and reviewers) have a queue of their own. Otherwise an attacker could create many individual
+// Limits how many passwords are hashed at a time, since each takes 16 MB. Known accounts (confirmed school
+// accounts, editors and reviewers) have a queue of their own. Otherwise an attacker could create many other
 // accounts, guess at their passwords all the time, and so keep everybody else waiting.
 static FairQueue& passwordQueue(bool isKnown) {
   static auto &known = *new FairQueue(4), &strangers = *new FairQueue(4);
@@ -378,8 +378,9 @@ void Accounts::endSessions(const Account& account) {
   objects_.rows("DELETE FROM sessions WHERE objectId = ?", {account.id()});
 }
 
-// Registers a new letter, which is a mail with a new password. Returns its id, or "" if the account has just
-// been sent another letter.
+// Registers a new letter, which is a mail with a new password, and returns its id. If the last letter to this
+// address was sent only recently, returns "" if the account already has a letter, and otherwise throws
+// Refused.
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto lock = objects_.lock();

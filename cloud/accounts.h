@@ -25,8 +25,8 @@ struct Caller {
   // True for confirmed school accounts, editors and reviewers. All other accounts have stricter limits, since
   // anybody can create many of them.
   bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
-  // True for confirmed teachers and students of one school. Its accounts have the classes "Teachers" + suffix
-  // and "Students" + suffix.
+  // True for confirmed teachers and students of the school with this suffix. Its accounts have the classes
+  // "Teachers" + suffix and "Students" + suffix.
   bool belongsTo(std::string_view suffix) const;
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
@@ -40,7 +40,7 @@ std::string unconfirmedMessage(std::string_view cls);  // the message for an unc
 // Slows down password guessing. After a few wrong passwords for one account from one IP address, there is a
 // pause after each further one. Attempts that arrive during the pause have to wait. Then the newest and the
 // oldest of them are checked alternately. So somebody who knows the password still gets in, even while
-// somebody else at the same address keeps guessing.
+// somebody else at the same address keeps guessing. Other addresses are not affected.
 class PasswordThrottle {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);

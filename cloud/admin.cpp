@@ -158,9 +158,9 @@ Rows archivesOf(Objects& objects, const Json& order) {
   return archives;
 }
 
-// Returns a path in `folder` to which `file` can be copied. If another file there already has this `name`,
-// puts a number in front of it. Different works can have the same name, since their archives are named after
-// the book or the child.
+// Returns a path in `folder` to which `file` can be copied. If a file with other content already has this
+// `name`, puts a number in front of it. Different works can have the same name, since their archives are
+// named after the book or the child.
 std::filesystem::path unusedPath(const std::filesystem::path& folder, const std::string& name,
                                  const std::string& file) {
   const auto contents = [](const std::string& of) {
@@ -252,7 +252,7 @@ bool runAdminCommand(Objects& objects, Accounts& accounts, const Config& config,
   checkText(words[2]);
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
-  const bool isNew = command == "set" && words[2] == "new";  // other commands take "new" for a user name
+  const bool isNew = command == "set" && words[2] == "new";  // for other commands "new" may be a user name
   // Every record can be given by its id, but only schools and accounts also by name. In other classes several
   // records may have the same user name, and `delete` would remove any one of them.
   const bool isNamed = cls == "Schools" || Accounts::isAccountClass(cls);

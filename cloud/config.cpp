@@ -76,7 +76,7 @@ std::string makeCertificate(const std::string& host, const std::string& privateK
   auto* certificate = X509_new();
   X509_set_version(certificate, 2);
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
-  // The certificate is valid from 1970 on, because a tablet whose clock has stopped may show this year.
+  // The certificate is valid from 1970 on, because tablets whose clock has stopped start in 1970.
   ASN1_TIME_set(X509_getm_notBefore(certificate), 0);
   ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate), "99991231235959Z");  // it never expires
   X509_set_pubkey(certificate, key);

@@ -27,7 +27,8 @@ class FairQueue {
  private:
   // For how many seconds slots have been used. `total` includes the slots that are still in use.
   struct Usage {
-    // `start` subtracts the current time, and `finish` adds it. Together they add the duration of the use.
+    // `start` subtracts the time when a use begins, and `finish` adds the time when it ends. Together they
+    // add the duration of the use.
     double used = 0;
     int active = 0, requests = 0;  // `requests`: waiting or active
     double total(double now) const { return used + active * now; }

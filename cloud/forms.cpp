@@ -48,7 +48,7 @@ std::vector<Field> fieldsIn(const std::string& list) {
 
 struct Form {
   Form(std::string_view cls, const std::string& list) : cls(cls), fields(fieldsIn(list)) {}
-  std::string_view cls;  // "*" stands for a school's number, as in "Students1"
+  std::string_view cls;  // "*" stands for a school's suffix, as in "Students1"
   std::vector<Field> fields;
 };
 
