@@ -1,6 +1,7 @@
 // A question from a quiz file, the child's answer, and the score. In the file, each question is an XML
-// element with two elements in it: the first one contains the question's text, the second one the possible
-// answers. The attributes of both depend on the type of the question (types/).
+// element. The first element in it contains the question's text, the second one the possible answers. The
+// attributes of both depend on the type of the question (types/). On a book's page, further elements can
+// specify the effects that an answer starts.
 #pragma once
 
 #include "app/globals.h"

@@ -11,7 +11,7 @@ namespace {
 Group screen;
 
 // Returns the time limit of the quiz in minutes. There is no limit if the quiz's attribute `timeduration`
-// isn't a positive whole number.
+// isn't a whole number from 1 to 10,000.
 std::optional<int> minutesOf(const xmlNode& quizRoot) {
   const double minutes = parseNumber(quizRoot["timeduration"]).value_or(0);
   if (minutes < 1 || minutes > 10'000 || minutes != std::floor(minutes)) return std::nullopt;

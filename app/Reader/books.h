@@ -33,7 +33,7 @@ inline int MAX_ROW_COUNT = 0;       // number of books that can be paged through
 struct KnownCategory {
   const char *value, *icon;
 };
-// The categories on the home screen. There are two home screens, and the one that was loaded last sets this.
+// The categories on the home screen, which has two layouts. The layout that was loaded last sets this.
 inline std::vector<KnownCategory> known_categories;
 
 // The store returns books in batches. Each request contains a key, which says where the batch starts. The key

@@ -37,8 +37,8 @@ struct CategoryCount {
 
 class LibraryClient {
  public:
-  // Reads the library's session record from the caches, or creates it. The record's field
-  // `isLoggedIn` is true if there is a session token. Returns null if the record can't be created.
+  // Reads the library's session record from the caches, or creates it. The record's field `isLoggedIn` is
+  // true if there is a session token. Returns null if the record can't be created.
   Json init();
 
   // ---- The catalogue ----

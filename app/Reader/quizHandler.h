@@ -7,6 +7,7 @@
 namespace app::Reader::quizHandler {
 
 void init(const Effect& effect);  // `xmlName` is the book's quiz file, `quesNum` the question in it
-void removeItems();               // also stops the effect that the answer has started
+// Removes the question, if there is one, and stops the effect that the answer has started.
+void removeItems();
 
 }  // namespace app::Reader::quizHandler

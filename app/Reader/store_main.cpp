@@ -36,7 +36,7 @@ void slide(int by) {
 
 bool turnForward() {
   // If the child has turned back, but the store hasn't sent the previous books yet, `offset` still belongs to
-  // the page that she has left. Turning forward returns to that page, so `offset` doesn't change.
+  // the page that was shown before. Turning forward returns to that page, so `offset` doesn't change.
   const bool isBatchPending = std::exchange(isBackQuery, false);
   if (!isBatchPending && !hasPage(1)) return false;
   if (!isBatchPending) offset += DBLimit;

@@ -93,7 +93,7 @@ void addDots(const std::vector<Attributes>& points) {
 
 // ---- The author's mode ----
 
-// The XML of all points that were recorded since the app has started. Each time this mode is opened, it
+// The XML of all points that were recorded since the app was started. Each time this mode is opened, it
 // begins a new <letter> element for the points.
 std::string recorded;
 
@@ -101,7 +101,8 @@ void recordPoints() {
   recorded += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
   run.atEnd([] {
     recorded += "\t</letter>";
-    // If the file can't be written, no points are lost: all are written again when this mode is used next.
+    // If the file can't be written, the points remain in `recorded`. They are written when this mode is
+    // closed the next time, but they are lost if the app ends before.
     if (!writeFile(documents / "starAxis.xml", recorded)) return;
   });
   area =

@@ -51,7 +51,8 @@ std::string subjectFolder(const std::string& drawType);
 
 // Shows the background and a letter, and returns a group that is masked by the letter: its content is only
 // visible and touchable inside the letter. Two activities use this function: the trace test, and the tool in
-// which an author records the points for this test. So both show the letter in the same place.
+// which an author records the points for this test. Both show the letter in the same place, so the recorded
+// points fit the test.
 Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
 Object addPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};

@@ -16,7 +16,7 @@ void rewardTouch(const xmlNode& question, Outcome outcome);  // starts the rewar
 void stopTouchedReward();
 void stopRewards();
 
-// ---- Questions for toddlers: only on the pages of books, not in separate quizzes (toddler.cpp) ----
+// ---- Questions for toddlers: only on the pages of books, not in the classroom's quiz (toddler.cpp) ----
 
 void drawToddlerQuiz(const Quiz::Sheet& sheet);
 

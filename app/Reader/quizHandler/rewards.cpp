@@ -20,15 +20,16 @@ const std::vector<std::string> numbers = split(
 
 // The effect that the child's last answer has started, or "" after the effect was stopped.
 std::string rewardEffectName;
-// The effect that a toddler's last touch has started. It remains set after the effect was stopped.
+// The effect that a toddler's last touch has started. It remains set after the effect was stopped, so the
+// effect may be stopped again later.
 std::string touchedEffectName;
 
 void start(const Effect& reward) {
   guarded([&] { iBookEffects::initialize(reward, iBookEffects::Cause::touch); });
 }
 
-// A question with three tiles has one sound for each of its two wrong tiles. `reward` has the sound of the
-// first one. If the child has chosen the second one, this function sets the sound of the second one.
+// A question with three tiles can have a different sound for each of its two wrong tiles. `reward` has the
+// sound of the first one. If the child has chosen the second one, this function sets the sound of that one.
 void chooseSound(Effect& reward, const Quiz::Question& question) {
   const int right = Quiz::rightTile(question), firstWrong = right == 1 ? 2 : 1;
   const auto& middle = Quiz::childOf(question.element, int(Outcome::Middle));

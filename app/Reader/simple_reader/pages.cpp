@@ -132,7 +132,7 @@ void removePage() {
 
 // The touch that may become a swipe: the finger's id, and the point where the touch started. The id alone
 // isn't enough. If the finger is lifted over a game, only the game is told, so `currentSwipe` isn't cleared.
-// The next touch gets the same id. If it starts in the game and ends on the page, it must not turn the page.
+// A later touch with the same id, which starts in the game and ends on the page, must not turn the page.
 using TouchStart = std::tuple<int, double, double>;
 std::optional<TouchStart> currentSwipe;
 Ms touchedAt{0};
