@@ -272,7 +272,8 @@ Database openDatabase(const Path& file, bool isCache) {
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
                             nullptr, lower, nullptr, nullptr);
-    // SQLite reads the file only at the first statement. This one finds out whether the file is damaged.
+    // SQLite reads the file only at the first statement. This one fails if the beginning of the file
+    // is damaged.
     result = sqlite3_exec(open->handle, isCache ? "SELECT name FROM sqlite_schema" : "PRAGMA schema_version",
                           nullptr, nullptr, nullptr);
   }

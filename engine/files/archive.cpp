@@ -161,8 +161,8 @@ UnzipError unpackMembers(zip_t* zip, const std::string& to, const MemberTest& al
 // Moves the folder `from` to `to`, or merges it into an existing folder. After a failure nothing has changed.
 UnzipError moveIntoPlace(const std::string& from, const std::string& to, const std::string& backup,
                          const std::string& what) {
-  // Only one archive is moved at a time. If two archives contain the same new folder, the second one then
-  // finds the folder of the first one, and adds its files there.
+  // Only the files of one archive are moved at a time. If two archives contain the same new folder, the
+  // second one then finds the folder of the first one, and adds its files there.
   static auto& moving = *new std::mutex;
   std::lock_guard lock(moving);
   MoveTransaction transaction(backup);

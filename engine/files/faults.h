@@ -1,4 +1,4 @@
-// Fault injection: tests can let disk operations fail. Before the engine changes something on the disk, such
+// Fault injection: tests can make disk operations fail. Before the engine changes something on the disk, such
 // as a file or the database, it calls `mayChange`. The shipped app sets no `FaultInjector`, so there
 // `mayChange` always returns true.
 #pragma once

@@ -28,7 +28,7 @@ struct Body {
 };
 
 // Adds a body to an object. The app can still move the object: the body follows. While a finger drags the
-// object or a transition moves it, the body also pushes others aside. After that its speed is zero.
+// object or a transition moves it, the body also pushes others aside. After that it starts from rest.
 void addBody(const Object& object, Body body = {});  // replaces its earlier body
 void removeBody(const Object& object);               // keeps the object; does nothing if it has no body
 bool hasBody(const Object& object);

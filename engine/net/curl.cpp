@@ -42,8 +42,8 @@ Curl newTransfer(const char* protocols) {
   };
   curl_easy_setopt(curl.get(), CURLOPT_SOCKOPTFUNCTION, +open);
   if (auto trusted = setting("trustedCertificate"); !trusted.empty()) {
-    // This certificate replaces the file with the system's certificates. Those stay trusted, because libcurl
-    // also finds them in a folder.
+    // libcurl reads this certificate instead of the file that contains the system's certificates. Those stay
+    // trusted, because libcurl also finds them in a folder.
     curl_blob blob{trusted.data(), trusted.size(), CURL_BLOB_COPY};
     curl_easy_setopt(curl.get(), CURLOPT_CAINFO_BLOB, &blob);
   }

@@ -28,7 +28,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   }
   if (!server.account.empty()) set(CURLOPT_FTP_ACCOUNT, server.account.c_str());
   // If `trustedCertificate` is set, the app talks to its own services, which always offer TLS. So a server
-  // without TLS is an impostor, and must not get the password.
+  // without TLS isn't one of them, and must not get the password.
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long timeout = 10;  // seconds; short, since the main thread is blocked

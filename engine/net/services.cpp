@@ -134,7 +134,7 @@ bool findServices(const LocalServices& services) {
 
 bool restartServices() {
   auto& found = perProcess<FoundServices>();
-  // When the services have ended, many requests fail at the same time, and each of them calls this function.
+  // When the services have ended, many requests may fail at once, and each of them calls this function.
   std::lock_guard lock(found.mutex);
   return found.services && startServices(*found.services);
 }

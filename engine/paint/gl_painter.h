@@ -21,7 +21,7 @@ class GlPainter : public Painter {
   virtual void makeCurrent() = 0;
   virtual void begin(const Target& target) = 0;
   // Completes the frame. Returns true if the next frame has to be painted even if nothing changes, because
-  // some textures don't have their final resolution yet.
+  // some textures don't have their final resolution or their mipmaps yet.
   virtual bool end() = 0;
 };
 

@@ -28,7 +28,7 @@ struct Texture {
   Source::Resolution wished;         // the resolution that its last use would need
   long frame = 0;                    // the number of the last frame that used this texture
   int uses = 0;                      // how often that frame has used it
-  // Whether the source is shown in several places: the last frame before `frame` used it more than once.
+  // Whether the source is shown in several places: the previous frame that used it did so more than once.
   bool manyPlaces = false;
   ~Texture() {
     if (id) idsToDelete->push_back(id);

@@ -1,5 +1,5 @@
-// An output plays the app's sounds: on a device, or silently. It doesn't decide which sounds play, or when
-// they end. sound.cpp decides that, by the app's clock.
+// An output plays the app's sounds: on a device, or silently. It doesn't decide which sounds play, at which
+// position, or when they end. sound.cpp decides that, by the app's clock.
 #pragma once
 
 #include <algorithm>
