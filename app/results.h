@@ -21,7 +21,7 @@ inline std::function<void()> callNextSceneOnDataDownloadComplete;
 inline std::function<void(bool ok, const std::string& code, const engine::Json& payload)>
     onReviewModeEditorCallback;
 
-// Returns false if the table has no handler for the code. Then the code itself is a message for the user.
+// Returns false if nothing handles the code. Then the code itself is a message for the user.
 using ResultHandler = bool (*)(const std::string& code, const ProgressResult& result);
 inline ResultHandler resultHandler = nullptr;
 inline void setResultHandler(ResultHandler act) { resultHandler = act; }  // call once at startup

@@ -24,8 +24,8 @@ void note(const Progress& progress) {
 }
 
 // The client refuses an operation if the user has the wrong role, or if the verdict or the comments are not
-// valid. A refused sync ends the busy dialog. Other refused operations don't, because the screens for this
-// client check all this themselves before they start an operation.
+// valid. A refused sync ends the busy dialog. Other refused operations don't: a screen that uses this client
+// has to check all this itself before it starts an operation.
 void end(const Result& result) {
   logReview(reviewLines, result);
   const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||

@@ -106,7 +106,7 @@ class AllInOneClient {
     std::string username;
     std::vector<std::string> books;  // URLs
     std::size_t next = 0;
-    std::size_t classes = 0;  // 0 at first, 1 after the books were queried, 2 after the comics
+    std::size_t classes = 0;  // 0 at first, 1 after the books were queried, 2 after the comics; never reset
   } bookDownload_;
 };
 

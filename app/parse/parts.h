@@ -28,7 +28,8 @@ struct ClientGeneration {
   bool keepsReviewRole = true;  // stores an individual account's role in the review of books
   bool ageRequired = false;     // at sign-up
   // When a user has signed up for an individual account, the user's name is saved in an app-global record.
-  // True: in the record that the caller has passed. False: in the record that is stored on this device.
+  // True: in the record that the caller has passed, which then replaces the one that is stored on this
+  // device. False: only in the stored record.
   bool updatesPassedRecord = false;
   bool schoolSignUpToast = true;
   // Whether a school account can sign in by the session record alone, with its password hash and its role.

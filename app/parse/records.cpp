@@ -248,8 +248,8 @@ std::string failure(const Reply& reply, const std::string& what) {
                              : "Please try again.");
 }
 
-// If this device or the user's space in the storage is full, trying again doesn't help. Then the message says
-// what is full.
+// If this device is full, or the storage refuses the file because of a quota, it doesn't help to try again at
+// once. Then the message says why.
 std::string storageFailure(const s3::Result& result, const std::string& what) {
   return "ERROR - " + what + " " +
          (!result.quotaMessage.empty() ? result.quotaMessage

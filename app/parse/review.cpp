@@ -183,8 +183,8 @@ ReviewEntry::State stateAfter(const Reply& reply) {
              : ReviewEntry::notMoved;
 }
 
-// If the user has corrected a book that the list doesn't show any more, the corrected copy becomes a book of
-// the user's own.
+// If the user has unsent corrections in a book that the list doesn't show any more, the corrected copy
+// becomes a book of the user's own.
 void keepCorrections(ReviewList& list) {
   std::set<std::string> shown;
   for (auto& entry : list.books) shown.insert(textAt(entry.book, "objectId"));

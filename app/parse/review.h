@@ -50,10 +50,10 @@ struct ReviewResult {
     notFetched,  // `with`: the book
     noBook,      // a record couldn't be read, or the storage didn't answer
     notPacked,
-    notUploaded,
-    notUpdated,
+    notUploaded,  // `with`: {"quotaMessage"} if a quota is exceeded
+    notUpdated,   // `with`: for a rejection, the book's objectId
 
-    // Only for a rejection: readers have the book already.
+    // Only for a rejection: readers have the book already. `with`: the book.
     alreadyInStore,
 
     // Only for an approval.
@@ -69,7 +69,7 @@ struct ReviewResult {
   Json with{};
 };
 
-// A step of an operation. For some steps, too, the field `with` contains more data.
+// A step of an operation. For some steps, the field `with` contains more data, such as the book.
 struct ReviewProgress {
   ReviewOperation operation;
   enum Step {

@@ -21,7 +21,7 @@ struct Closeup {
 struct Form {
   const editor::Workspace& workspace;  // defines the pages
   Closeup whole;                       // the title page, and pages with a single frame
-  std::vector<Closeup> frames{};       // for each frame of a comic, in the order of `FrameKind::slot`
+  std::vector<Closeup> frames{};       // for each `FrameKind` of a comic, in the order of its `slot`
 
   bool blocksButtons = true;   // whether a touch on a button blocks all buttons for a moment
   bool photographsAll = true;  // if false, only the child's greeting cards can be photographed

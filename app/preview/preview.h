@@ -45,8 +45,8 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // also shows all elements on the page again
 // An element without an effect has a copy in `layers.moving` if it is in front of a moving element. While the
-// copy is visible, the element on the page is hidden. This function shows the elements on the page while a
-// photo of the page is taken, and hides them again afterwards.
+// copy is visible, the element on the page is hidden. A photo only contains the page, so call this with
+// `true` before the photo is taken, and with `false` afterwards.
 void showStaticElements(bool isVisible);
 // For the exporter: on the page, hides elements with an effect, and those in front of them.
 void hideMovingElements();
