@@ -55,7 +55,7 @@ Scroll addListView(const Group& into, double width, double height, bool hasBar) 
 struct DropDownParts {
   Group box, list;  // the list replaces the box
   Object outside;   // closes the list when it is touched
-  // When the list opens, a row appears under the finger. After a double tap, the second tap would choose this
+  // When the list opens, a row appears under the finger. The second tap of a double tap would choose this
   // row. This area in front of the row blocks that tap, and lets all other touches through.
   Object tapFilter;
 

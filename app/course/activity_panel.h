@@ -45,7 +45,7 @@ bool isLowercaseWorkFile(const std::string& file);  // only with a lowercase end
 struct Parcel {
   Path folder;
   std::string archive;
-  std::string answeredVersion{};  // for a teacher's answer: the ETag of the work that she has read
+  std::string answeredVersion{};  // for a teacher's answer: the ETag of the version that she has read
 };
 // Packs all parcels while the busy dialog shows `busyText`. Then calls `then`, which has to close the dialog.
 // If the disk is full, closes it with a message instead.

@@ -115,7 +115,8 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> coverTexts(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // Only the cover has the book's details. On other pages, "type" is the type of a text.
+  // Only the cover has the book's details. On other pages, "type" is the type of a text. In a file that this
+  // app hasn't written, such a type may also be "title" or "feedback".
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)
       if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];

@@ -24,8 +24,8 @@ bool isCompetitionTemplatePresent(const std::string& address) {
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 
-// First moves the whole folder away in one step, so that the book is never half deleted. This needs no free
-// space: children delete books when the disk is full.
+// First moves the whole folder away in one step, so that the book is never half deleted. Unlike
+// `replaceFiles`, this needs no free space: children delete books when the disk is full.
 bool removeBook(const std::string& folder) {
   const Path trash = temporary / "deleted book";
   removeTree(trash);  // left over if the app ended during a deletion

@@ -51,7 +51,7 @@ void deleteBookStart(const std::string& kind) {
     recordingsButton.remove();
     bookButton.remove();
     prompt.picture("creator/assets/text3.png");
-    // "Yes" appears where the finger is. The delay prevents an accidental double tap from pressing it.
+    // "Yes" or "No" appears where the finger is. The delay prevents an accidental double tap on it.
     confirmTimer = after(500ms, [=] { question.addYesNo([=] { globalDelete(what); }); });
   };
   bookButton = question.addButton("creator/book.png", centreX + 120, 430, [=] { choose("book"); });

@@ -11,7 +11,8 @@ struct BookRow {
     std::string text = "-", message{};  // the message appears when the cell is touched
   };
   Cell status, editor, readers, downloads;
-  // The id of the record that contains the store's message about the book. "none" if the child has read it.
+  // The id of the record that contains the store's message about the book, until the child has read the
+  // message. Otherwise "none".
   std::string objectId = "none";
   std::string editorRating = "none";
 };

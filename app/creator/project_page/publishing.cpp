@@ -83,8 +83,8 @@ void showSummary() {
 }
 
 void checkForm() {
-  // `removeExtraChar` replaces characters that the files can't store. Two different titles can become equal
-  // by that, so the characters are replaced before the titles are compared.
+  // `removeExtraChar` replaces characters that the files can't store. This can make two different titles
+  // equal, so the characters are replaced before the titles are compared.
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
   const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
@@ -141,8 +141,8 @@ void showForm() {
   button("next_button.png", 740, 505, checkForm);
 }
 
-// Deletes the archives of the open book. The folder may also contain archives of an editor's reviews, which
-// have to stay.
+// Deletes the archives of the open book. The documents folder may also contain archives of an editor's
+// reviews, which have to stay.
 void removeZipFiles() {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }
