@@ -36,8 +36,8 @@ void sendingFailed(const std::string& why);  // shows the reason and enables Sub
 // file, and it doesn't say who wrote what. The signed-in user gets the file if there is no other account on
 // the device, or if it holds no messages yet. Otherwise nobody gets it.
 void assignOldMessageFile();
-// Moves the messages of a renamed account to its new name. This changes the app-global record, which the
-// caller has to save.
+// Moves the messages of a renamed account to its new name. This can change the app-global record, which
+// the caller has to save.
 void renameMessageFile(const std::string& oldName, const std::string& newName);
 
 }  // namespace app::feedback

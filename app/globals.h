@@ -70,8 +70,8 @@ inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
 inline bool isHelpShown = false;  // whether the help for the photo slots has been shown
-// If set, the library also lists the books that an older version of the reader has downloaded. It adds them
-// when it opens. No screen sets this flag.
+// If set, the library adds the books of an older version of the app to its own when it opens. No screen sets
+// this flag.
 inline bool doUpgrade = false;
 
 // ---- Courses and grading ----

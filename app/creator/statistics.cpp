@@ -22,8 +22,8 @@ bool saveBook(const std::string& user, const std::string& folder, const Json& bo
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   return StorymintGlobalDb.runTransaction([&] {
-    // While a book is being submitted for the first time, it has a row without `objectId`. The new row takes
-    // over the URL (`field2`) from that row.
+    // After its first upload, a book has a row without `objectId` until the services' reply arrives. The new
+    // row takes over the URL (`field2`) from that row.
     if (known.empty())
       StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "

@@ -65,9 +65,10 @@ void showRefusal(const Submission& submission, const std::string& message) {
 
 // ---- The book's record in the services ----
 
-// Returns a query that finds the services' record of the book in `folder`, or nothing if the book was never
-// sent. The query doesn't contain the title, because the child can change it until a reply has confirmed the
-// submission. Rows without a URL are skipped: they come from older apps, and may belong to a deleted book.
+// Returns a query that finds the services' record of the book in `folder`, or nothing if this device has
+// never sent the book. The query doesn't contain the title, because the child can change it until a reply has
+// confirmed the submission. Rows without a URL are skipped: if an older app wrote them, they may belong to a
+// deleted book.
 std::optional<Json> submissionQuery(const std::string& user, const std::string& folder) {
   for (auto& row : StorymintGlobalDb.rows(
            "SELECT objectId, field2 FROM CreatedBooksStats WHERE field1 = ? AND title = ? AND field2 <> ''",
@@ -197,7 +198,7 @@ DetachedTask submit(Path archive, Submission submission) {
   }
   if (owner == RecordOwner::otherBook) co_return refuseTitle(submission);
   // If the book has a record, but isn't marked as submitted, the reply to an earlier submission was lost.
-  // Only the URL of the earlier archive has identified the record so far, and the next archive gets another
+  // The app may know the record only by the URL of the earlier archive, and the next archive gets another
   // URL. So the record's `objectId` is saved first.
   if (owner == RecordOwner::thisBook && !submission.book.isBookPublished) saveSubmission(submission, record);
   if (textAt(record, "status") == "Reviewing") co_return refuseDuringReview(submission, owner);

@@ -26,8 +26,8 @@ Path savedVoice(int page, int slot);
 // that was never saved are deleted.
 void restoreVoices();
 
-// When the project is saved, some recordings are no longer needed, such as those of deleted pages. Returns
-// their deletions, which belong to the same transaction as the save.
+// When the project is saved, the recordings of deleted pages and the list of positions are no longer needed.
+// Returns their deletions, which belong to the same transaction as the save.
 std::vector<Replacement> oldVoiceDeletions();
 
 }  // namespace app::creator

@@ -14,8 +14,8 @@ std::map<const Workspace*, FramePosition> frameClipboard;
 
 std::string frameName() { return workspace->frameName; }
 
-// Returns whether a copied frame still exists. Since it was copied, the child may have deleted its page,
-// changed the page's layout, or opened another project.
+// Returns whether the open project has a frame at this position. Since the frame was copied, the child may
+// have deleted its page, changed the page's layout, or opened another project.
 bool exists(const FramePosition& at) {
   return at.page < int(frame.size()) && at.row < int(frame[at.page].size()) &&
          at.frame < int(frame[at.page][at.row].size());

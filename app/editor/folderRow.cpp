@@ -20,8 +20,8 @@ std::string firstPicture(const std::string& folder) {
   return "";
 }
 
-// A folder shows its first picture. But a pack that isn't downloaded yet has no
-// pictures. So the app contains a picture for each pack that it knows.
+// Returns the picture that a folder shows. For most packs, the app contains one, because a pack that isn't
+// downloaded yet has no pictures. Other folders show their first picture.
 Path pictureOf(const std::string& folder, const std::string& name) {
   const Path builtIn = "creator/packs/" + name + ".png";
   if (folder == "Assets/" + name && fileExists(builtIn)) return builtIn;

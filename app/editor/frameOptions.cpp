@@ -76,8 +76,8 @@ void buildFrameOptions() {
   add("clear_button", askToClearFrame);
   addLabel("Empty");
   if (workspace->startsEditing) {
-    // These buttons show another page. They act on release, so that the other page doesn't get the rest of
-    // the touch.
+    // The next two buttons show another page. They act on release, so that the other page doesn't get the
+    // rest of the touch.
     x += 90;
     add("insert_button", {}).onRelease(insertPage);
     addLabel("New page");

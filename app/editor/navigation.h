@@ -12,8 +12,9 @@ void nextFrame();
 void previousFrame();
 void zoomOut();
 
-// Returns whether the edit view accepts a page turn or a key now. If `guardsTurns` is set for the workspace,
-// it ignores both for half a second after the last page turn or key that it has accepted.
+// Returns whether the editor accepts a page turn or a key now, in the overview or in the edit view. If
+// `guardsTurns` is set for the workspace, the editor ignores both for half a second after the last page turn
+// or key that it has accepted.
 bool allowPageTurn();
 
 }  // namespace app::editor

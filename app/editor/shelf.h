@@ -15,7 +15,7 @@ void replaceOnShelf();  // to replace the selected element's picture
 bool isShelfOpen();
 void openFolder(const std::string& folder);  // changes `shelfFolder`; doesn't show or hide the shelf
 // Updates the shelf if it is open, and the placeholders of missing pictures on the page. Called when the
-// download of a pack starts or ends, and when a pack is deleted.
+// download of a pack starts or ends, which can happen at any time, and when a pack is deleted.
 void rebuildAssetShelf();
 
 }  // namespace app::editor

@@ -153,7 +153,7 @@ void showFrameEditing() {
   buildToolBars();
   buildFrameOptions();
   if (workspace->hasEffects) buildAnimationShelf();
-  if (workspace->startsEditing) buildBorderTools();  // other workspaces have them in the overview
+  if (workspace->startsEditing) buildBorderTools();  // other workspaces have them in the overview, if at all
   select(workspace->selectsTopElement ? lastFrameElement() : noElement);
   if (rowElements().empty()) startHelp("addNewAsset");
 }

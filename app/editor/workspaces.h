@@ -88,7 +88,7 @@ struct Workspace {
   bool textHasLines = true;          // the text box has several lines
   bool hasAllColours = false;        // texts can have any colour; else only those of a palette
   bool heedsToolFilter = true;       // the course can hide tools with `buttonsToShow`
-  bool hasKeys = true;               // reacts to the keyboard, on the desktop build
+  bool hasKeys = true;               // has keyboard shortcuts, on the desktop build
   bool hasEffects = true;            // records and plays them, and copies them with a frame
   Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
   const char* copyButton = "copy_button";
