@@ -171,10 +171,10 @@ void startSelecting() {
 
 // ---- Sending ----
 
-// Whether the teacher has graded this version of the work. If the pupil has sent a new version, the list
-// still shows the feedback on the earlier one. This feedback must not be sent with a version that the teacher
-// hasn't read. `isPublished` shows the difference: it is true in a new version, and false after feedback was
-// saved.
+// Whether the teacher has graded this version of the work. If a new version arrives before the teacher has
+// sent the feedback on the earlier one, the list still shows this feedback. It must not be sent with a
+// version that the teacher hasn't read. `isPublished` shows the difference: it is true in a new version, and
+// false after feedback was saved.
 bool isAnswered(const Activity& work) {
   const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
   return (work.grade != "NA" || item.gradesXml.empty()) && work.feedback != "NA" &&
@@ -185,7 +185,7 @@ void send(const Action& action) {
   std::vector<Parcel> parcels;
   Json files = Json::array();
   std::string ungraded;
-  // Reads the works again, since some may have been returned to the pupils after the list was drawn.
+  // Reads the works again, since they may have changed after the list was drawn.
   for (auto& pupil : readPupils()) {
     if (!selected.contains(pupil.username) || !pupil.work) continue;
     if (!action.isOrder() && pupil.work->status != "Submitted") continue;

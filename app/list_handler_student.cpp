@@ -32,7 +32,7 @@ Table list;
 bool hasUnknownVersion;  // the storage has a version of the work that this tablet doesn't know
 Object steps;            // a picture: make the work, hand it in, get stars. Shown until there is feedback
 Object nextStep;         // marks one of these steps
-Object starsHint;        // tells the pupil to touch the grade to see the stars. Shown when there is a grade
+Object starsHint;        // asks the pupil to touch the grade. Shown when the graded work is back
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isSubmitted() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }

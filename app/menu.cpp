@@ -50,8 +50,8 @@ void pollMessageToUser() {
   // The queried period begins six hours before the previous query. So no message is missed if this device's
   // clock was up to six hours fast.
   constexpr std::int64_t overlap = 6 * 3600;
-  // All messages are fetched if the previous query was for another user, or if its time is in the future,
-  // because the clock was wrong.
+  // Messages of any age are fetched if the previous query was for another user, or if its time is in the
+  // future, because the clock was wrong.
   const std::int64_t since = isOtherUser || last > unixTime() ? 0 : last - overlap;
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
                                         formatTime("%Y-%m-%dT%H:%M:%S.0000", since));

@@ -281,9 +281,9 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
   implementation_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
 }
 
-// If the name is taken, the same user may have created the account in an earlier attempt, but the reply was
-// lost. So `signUp` tries to sign in with the password. Only if that fails, it reports that the name is
-// taken. `signUpAtSchool` does the same.
+// If the name or the e-mail address is taken, the same user may have created the account in an earlier
+// attempt, whose reply was lost. So `signUp` first tries to sign in. If the password is wrong, it reports
+// that the name or the address is taken. `signUpAtSchool` does the same for the name.
 DetachedTask CloudClient::Implementation::signUp(std::string name, std::string password, std::string email,
                                                  std::string fullname, std::string age, std::string school,
                                                  std::string country, std::string city,
@@ -374,8 +374,8 @@ DetachedTask CloudClient::Implementation::changeOwnPassword(Json session, std::s
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
   const bool atSchool = !isTrue(session, "isGlobalUser");
   if (atSchool || old != textAt(session, "password")) {
-    // The password may have been changed on another device, which has ended this session. So this signs in
-    // with the old password that the user has typed. If it is right, the service returns a new session.
+    // If the password was changed on another device, this session has ended. So this signs in with the old
+    // password that the user has typed. If it is right, the service returns a new session.
     auto signIn = [&](const std::string& hash, const std::string& typed) {
       return atSchool ? run("schoollogin", with("username", username, "password", hash))
                       : run("login", with("email", session["email"], "password", typed));

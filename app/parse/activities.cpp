@@ -163,7 +163,7 @@ DetachedTask orderOwnCopy(Json& unconfirmed, Json session, std::string classcode
     TemporaryFolder scratch;
     const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
     const bool isSame = download.succeeded() && pagesHash(scratch / "work") == ownPages;
-    // If the pages are the same, the other tablet has also sent only the course's pages.
+    // If the pages are the same, the archive has only the course's pages, too.
     if (download.isMissing() || isSame) continue;
     removeFile(copy.archive);
     co_return stopProgressDialog(
@@ -302,22 +302,22 @@ void reportDownloadError(const std::string& why) {  // "": no message
 }
 const std::string notCollected = "Failed to fetch all activities of your students.";
 
-// Whether this tablet has already stored this version. If the teacher opens the list twice, a work may be
-// downloaded twice.
+// Whether this tablet already has this version. It may have been stored after `collectWork` was called with
+// the known versions.
 bool isStored(const Activity& version, const Path& copy) {
   return version.etagvalue != s3::unknownEtag && fileExists(copy / (version.username + ".xml")) &&
          workOf(version.activityfile, version.username, version.classcode).etagvalue == version.etagvalue;
 }
 
-// Whether the downloaded work contains no feedback. If this tablet has already sent an answer, that answer is
-// lost: the services were restored from an older backup.
+// Whether the downloaded work contains no feedback, so it was never answered. If this tablet has already
+// sent an answer, that answer is lost: the services were restored from an older backup.
 bool isAnswerLost(const Path& arrived, const std::string& activity) {
   const auto details = coverTexts(arrived / (activity + ".xml"));
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
-// Adds the teacher's grade and feedback to `work` if they have not reached the pupil yet. Normally they are
-// in the database row of the work. But this row is deleted when the class is created again. In this case,
+// Returns `work` with the teacher's grade and feedback, if they have not reached the pupil yet. Normally they
+// are in the database row of the work. But this row is deleted when the class is created again. In this case,
 // `copy` has the grade and feedback on the version that is on this tablet, and `unsentFile` has the feedback
 // on an earlier version.
 Activity withUnsentFeedback(Activity work, const Json& copy, const Path& unsentFile, const Path& arrived) {

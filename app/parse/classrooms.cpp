@@ -230,9 +230,9 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   if (found.first().is_null())
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The classroom's files are deleted first, and the classroom itself last, so that a failed attempt can be
-  // retried. Together with the classroom, the services delete the works of its pupils. If the classroom
-  // belongs to another teacher, the services refuse to delete it, and the app shows their message.
+  // The classroom itself is deleted last, so that a failed attempt can be retried. Together with it, the
+  // services delete its course and the works of its pupils. If the classroom belongs to another teacher, the
+  // services refuse to delete it, and the app shows their message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));

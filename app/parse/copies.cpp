@@ -119,8 +119,8 @@ bool ReviewCopy::assignTo(const ReviewList& list) {
 
 bool ReviewCopy::hasUnsentCorrections() const {
   if (folder_.empty() || listFolder(copy_).empty()) return false;
-  // A copy without versions is from an older app. That app packed the corrections into an archive, and
-  // deleted the archive after the upload. So if the archive still exists, the corrections haven't been sent.
+  // A copy without versions is from an older app, which deleted the book's archive after the upload. So if
+  // the archive still exists, the corrections haven't been sent.
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));
   const Version now = currentVersion("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;

@@ -1,10 +1,9 @@
-// The copies of submitted books on this device. They tell whether others have a newer version of a book.
+// The copies of submitted books on this device. `ReviewCopy` tells whether others have a newer version.
 //
-// The editor and the reviewer of a book exchange their corrections through an archive in the review storage.
-// Each upload replaces this archive, and is a new version of the book. The ETag of the archive identifies the
-// version. As long as nobody has uploaded corrections, the version is "", which stands for the author's
-// upload. Each copy stores the version that was last downloaded or uploaded, and later uploads that aren't
-// confirmed yet.
+// The editor and the reviewer of a book exchange it as one archive in the review storage. Each upload
+// replaces this archive, and is a new version of the book. The ETag of the archive identifies the version. As
+// long as there is no such archive, the version is "", which stands for the author's upload. Each copy stores
+// the version that was last downloaded or uploaded, and later uploads that aren't confirmed yet.
 //
 // The author may submit the book again. Until the new book is downloaded, `ReviewCopy` stands for the copy of
 // the previous one.

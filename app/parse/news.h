@@ -1,4 +1,4 @@
-// The cloud client reports news to the screens through these callbacks, such as the members of a class. It
+// Through these callbacks, the cloud client reports news to the screens, such as the members of a class. It
 // doesn't call those that aren't set.
 #pragma once
 
