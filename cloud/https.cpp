@@ -234,7 +234,7 @@ std::string Body::text(std::size_t maxSize) {
 }
 
 bool Body::discardRest() {
-  // The client hasn't sent the body: it still waits for "100 Continue". So there is nothing to discard.
+  // The client still waits for "100 Continue", and sends no body before that. So don't wait for a body.
   if (expectsContinue_) return !remaining_ && !isChunked_;
   try {
     read([](std::string_view) { return true; }, 10'000'000);

@@ -244,15 +244,16 @@ void Objects::createWrittenTable() {
   });
 }
 
-// The maximum number of connections for reading. Every request needs one for a moment, to check its session
-// token. At most ten requests with long queries run at once (`waitForSlot`), so enough connections stay free.
+// The maximum number of connections for reading. Every request with a session token needs one for a moment,
+// to check the token. At most ten requests with long queries run at once (`waitForSlot`), so enough
+// connections stay free.
 constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (objects.file_.empty()) return;  // there are no simultaneous requests yet
   // A thread must not ask for a second connection while it has one. If several threads did this and no
-  // connection were free, they would wait for each other forever. Tests would rarely notice this, so the
-  // second request always throws.
+  // connection were free, they would wait for each other forever. Tests would rarely notice this, so asking
+  // for a second one always throws.
   if (std::exchange(hasReadConnection, true)) throw std::logic_error("two read connections in one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(

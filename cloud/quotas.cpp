@@ -109,7 +109,7 @@ void Quotas::checkRecord(const Caller& caller, double size) {
   if (written + size > maxRecordBytes) throw Refused{"Your account is full: you have already written 30 MB."};
   if (caller.isKnown()) return;
   // `size` isn't added to the used space yet: the record may still be refused, or replace an older one.
-  // Instead, each write adds by how much the account's records have grown since its previous write.
+  // Instead, each write adds the growth of the account's records since its previous write.
   const auto before = lastWritten_.try_emplace(caller.objectId, written).first;
   usedByUnknown_ += written - std::exchange(before->second, written);
   checkUnknown(size);

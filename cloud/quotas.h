@@ -1,6 +1,6 @@
 // Disk quotas of accounts. Uploaded data counts until it is deleted. Accounts that anybody can create are
-// called "unknown" here: `Caller::isKnown` is false for them. Each of them has its own quota, and there is
-// another quota for all of them together.
+// called "unknown" here: `Caller::isKnown` is false for them. Besides the quotas of each account, there is
+// one for all unknown accounts together.
 #pragma once
 
 #include "cloud/accounts.h"

@@ -9,8 +9,8 @@ namespace cloud {
 using namespace engine;
 
 // The database groups its records into classes, such as "BooksCreated". A class can belong to a school: its
-// name then ends with the school's suffix, such as "Students2". This enum says who may use the records of a
-// class.
+// name then ends with the school's suffix, such as "Students2". For each class, `rules` below says which role
+// a user needs to see, create, change or remove its records.
 enum Role {
   nobody,  // except the service itself and admin commands
   anyone,

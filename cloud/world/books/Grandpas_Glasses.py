@@ -15,7 +15,7 @@ def me(x, y, size, does="stand", mood=""):
     return friend("girl-medium-light-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE, mood=mood)
 
 
-# The background "nursery" shows the night in its window. This picture of a sunny day is drawn over it.
+# The background "nursery" shows the night in its window. This view by day is drawn over it.
 DAY = f'<g transform="scale(.497)">{pane(90, 300, 250, 250, sky(250, 250), hill([(0, 190), (120, 166), (250, 196)], "#74c163", 260))}</g>'
 
 cover("bedroom", grandpa(450, 930, 540, "wave"))

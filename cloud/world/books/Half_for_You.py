@@ -27,7 +27,8 @@ def pizza(x, y, size, parts):
 
 
 def children(many, y, size, apart, does="hold", middle=502, moods=()):
-    """The first `many` of the CHILDREN. If there are fewer `moods` than children, the children on the right get them."""
+    """The first `many` of the CHILDREN. If there are fewer `moods` than children, the children on the right
+    get them."""
     return "".join(friend(who, middle + (i - (many - 1) / 2) * apart, y, size * (0.8 if i > 3 else 1), does, shirt=shirt, trousers="#3a4a63",
                           mood=dict(enumerate(moods, many - len(moods))).get(i, ""))
                    for i, (who, shirt) in enumerate(CHILDREN[:many]))

@@ -12,7 +12,8 @@ def mice(*places, size=190, does=("jump", "cheer", "wave"), mood=""):
 
 
 def cupboard(x=868):
-    """A cupboard with the cheese on top. It covers the shelf on the kitchen's wall, because nothing should be higher than the cheese."""
+    """A cupboard with the cheese on top. It covers the shelf on the kitchen's wall, because nothing should be
+    higher than the cheese."""
     doors = "".join(box(x + at, 264, 104, 200, 8, "#e9b77c") + f'<circle cx="{x + at + knob}" cy="370" r="7" fill="#7d4f26"/>' for at, knob in ((-112, 92), (8, 12)))
     return (box(790, 150, 214, 60, 0, "#ffe9c2") + box(x - 126, 250, 252, 228, 10, "#b9783c") + box(x - 138, 240, 276, 16, 6, "#8d5a2b") + doors
             + put("cheese-wedge", x, 213, 70))

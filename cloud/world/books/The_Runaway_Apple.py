@@ -38,7 +38,8 @@ MOODS = dict(C="surprised", D="surprised", L="winking", O="surprised", P="surpri
 
 
 def stage(letter, ground, text):
-    """A frame with the drawing for the letter. The apple rolls past the drawing, except at Y and Z, when it is in the box."""
+    """A frame with the drawing for the letter. The apple rolls past the drawing, except at Y and Z, when it
+    is in the box."""
     rolls = replays("SpinNMove", "red-apple", 45, 435, (420 if letter == "X" else 450, 435), size=70, seconds=4 if letter != "X" else 2, after=1, turn=720)
     who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED, mood="surprised")}.get(letter)
     return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190, mood=MOODS.get(letter, "")), *[rolls] * (letter not in "YZ"),

@@ -1,4 +1,5 @@
-"""A book for the very youngest. An animal hides behind a thing, and comes out when the child touches the thing."""
+"""A book for the very youngest. An animal hides behind a thing, and comes out when the child touches the
+thing."""
 from book import *
 
 book("Who Is Hiding?", "EarlyReading", "Tallowin", "Touch the tree, the basket and the hat: somebody is hiding there!", kind="Toddler",
@@ -7,7 +8,8 @@ SMALL, LARGE = 200, 380
 
 
 def comes_out(who, x, y):
-    """A large picture of the animal grows from the place where a small one peeped out, and covers the small one."""
+    """A large picture of the animal grows from the place where a small one peeped out, and covers the small
+    one."""
     return effect("transitScale", pngName=moving(who, LARGE), startX=x, startY=y, endX=x, endY=y, startScaleX=SMALL / LARGE, startScaleY=SMALL / LARGE,
                   endScaleX=1, endScaleY=1, delay=0, transitTime=2000, removeOnComplete="true")
 

@@ -1,6 +1,6 @@
-"""Learning activities. Each fills the screen, 1024 x 684. The background of most of them is a place of
-pictures/kit/places.py, such as "meadow". Books of the kind "Toddler" suit them best: there, a double tap
-doesn't close the frame."""
+"""Learning activities. Each fills the screen, 1024 x 684. Most of them can have a place of
+pictures/kit/places.py as their background, such as "meadow". Books of the kind "Toddler" suit them best:
+there, a double tap doesn't close the frame."""
 from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of

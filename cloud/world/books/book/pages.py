@@ -34,7 +34,7 @@ class Frame(NamedTuple):
     text: str
     things: tuple  # the name of the background, such as "forest"; drawings, effects, and places for photos
     # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time. `says`: what
-    # the figures say when they are touched.
+    # the figures say when they are touched (voices.py).
     options: dict
     x: int = 0     # position of its upper left corner on the page
     y: int = 0

@@ -1,5 +1,5 @@
-"""Draws the moving things of a frame as still pictures. The reader shows them while the child sees
-the whole page, before a frame is opened."""
+"""Draws the moving things of a frame as still pictures. The reader shows them on the page while no frame is
+open."""
 import random
 import textwrap
 

@@ -38,11 +38,11 @@ SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon
           "musical-keyboard": marimba("C4 E4 G4 C5 G4 C5"), "question-mark": marimba("C5 G5"), "rocket": glide(90, 700, 0.9, noise=0.5),
           "sailboat": marimba("G3 C4"), "soccer-ball": glide(260, 130, 0.1), "star": bells("E6 G6"), "violin": harp("G4 D5 A5 E5", every=0.2)}
 # The effects whose pictures can be touched. For each effect: the name of the value that contains the picture,
-# and the names of the values with its x and y when it can be touched.
+# and the names of the values with the picture's final position.
 PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
-EDGES = 60, 930  # in a wide frame, the reader's buttons cover everything left and right of these x
+EDGES = 60, 930  # in a wide frame, the reader's buttons are left and right of these x
 
 
 def matrix_of(transform):

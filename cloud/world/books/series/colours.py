@@ -1,4 +1,4 @@
-"""The books about colours, one for each language. Each frame shows a thing and names its colour. The last
+"""The books about colours, in several languages. Each frame shows a thing and names its colour. The last
 frame shows all colours together. One colour is wrong on purpose. Each thing says its colour when it is
 touched."""
 from book import *
