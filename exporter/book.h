@@ -17,7 +17,7 @@ struct ExportError : std::runtime_error {  // with a message for the user of the
 };
 
 // Temporary folders for the app's files while a book is exported. They contain links to the app's picture
-// packs, but not its databases. They are deleted when the program ends, even if it crashes.
+// packs, but not its databases. They are deleted with this object, even if the program is killed.
 class TemporaryFolders {
  public:
   TemporaryFolders();
@@ -27,8 +27,8 @@ class TemporaryFolders {
 
  private:
   files::path folder_;
-  // The cleaner is a second process, which deletes the folders. It waits until the pipe is closed. The system
-  // closes the pipe when this program ends.
+  // The cleaner is a second process, which deletes the folders. It waits until the pipe is closed. The
+  // destructor closes the pipe. If the program is killed before, the system does it.
   int pipe_ = -1;
   int cleaner_ = -1;
 };

@@ -73,7 +73,8 @@ void writeReplay(XmlText& text, const std::string& name, const objectAnimation& 
 
 // Copies a picture to the folder "effects" and returns its name there.
 std::string addPicture(const std::string& file) {
-  // The paths of the child's own pictures begin with the project's folder, which is left out here.
+  // The path of a child's own picture begins with "Project/", which stands for the book's folder. Only the
+  // file's name is kept.
   const std::string name = file.starts_with("Project/") ? file.substr(file.rfind('/') + 1) : file;
   const auto dot = std::min(name.rfind('.'), name.size());
   const Path picture = editor::pictureFile(file);
@@ -91,8 +92,8 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Ma
     effect.endScaleY = effect.startScaleY;
   }
   // With these effects, an element swings between two points. The reader always swings it to the right or
-  // down from the first point. If the second point is on the other side, the two points are swapped,
-  // which gives the same movement.
+  // down from the first point. If the second point is on the other side, the two points are swapped, which
+  // gives the same movement.
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
   // Without a time, the reader would play most effects twice as fast as the preview.

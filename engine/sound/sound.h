@@ -49,7 +49,7 @@ class Voice {
 Voice play(const Sound& sound, PlayOptions how = {});
 Voice play(const Path& file, PlayOptions how = {});  // opens the file for this playback only
 
-Voice playingOn(int channel);  // if the channel is free, calls of the result do nothing
+Voice playingOn(int channel);  // if the channel is free, all calls on the result do nothing
 std::vector<Voice> allPlaying();
 void stopAllSounds();
 

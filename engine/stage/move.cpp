@@ -126,9 +126,8 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // A transition without duration takes one frame: it ends when the frame after its start begins. Then the
-  // next transition of a chain starts. If a transition ended at the time of its start, each transition of a
-  // long chain would start one frame further in the past.
+  // A transition without duration or delay ends when the frame after its start begins. If it ended at the
+  // time of its start, each transition of a long chain would start one frame further in the past.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };
@@ -177,8 +176,8 @@ Move move(const Object& object, To to, Ms time, MoveOptions options) {
   state->number = ++lastNumber;
   state->object = object;
   state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
-  // A transition without duration takes a whole frame. Extremely short ones are treated in the same way,
-  // because an endless chain of them would never finish the frame.
+  // An extremely short transition is treated like one without duration, which ends in the next frame at the
+  // earliest. Otherwise an endless chain of them would never leave the current frame.
   state->time = time >= Ms(0.01) ? time : Ms(0);
   state->start = now() + std::max(Ms(0), options.delay);
   state->easing = options.easing;

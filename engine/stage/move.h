@@ -38,7 +38,7 @@ struct MoveOptions {
 };
 
 // A handle to a transition. `cancel` leaves the object's values as they are. It does nothing if the
-// transition has already ended.
+// transition has already ended, or if the handle is empty.
 class Move {
  public:
   void cancel();
@@ -47,10 +47,10 @@ class Move {
   std::shared_ptr<State> state;
 };
 
-// Starts a transition. If an older transition is changing the same value, the older one gives up this value
-// as soon as the delay of the new one is over. It continues with its other values, and still calls its
-// `then`. A transition with a time of 0 ms or less ends in the next frame. If the object is removed, its
-// transitions end without calling `then`.
+// Starts a transition. If several transitions change the same value, it follows only the newest one whose
+// delay is over. The older ones continue with their other values, and still call their `then`. A transition
+// with a time of 0 ms or less ends in the next frame. If the object is removed, its transitions end without
+// calling `then`.
 Move move(const Object& object, To to, Ms time = 500ms, MoveOptions options = {});
 
 void stopMoves(const Object& object);  // cancels all its transitions

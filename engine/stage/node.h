@@ -65,7 +65,7 @@ class Node {
   std::function<void()> pressed, released;  // of a button
   Lift lift = onTarget;
   std::vector<std::function<void()>> atRemoval;  // called before the node is removed, to clean up
-  void (*onChange)() = nullptr;  // called after each change; set by the physics when the node gets a body
+  void (*onChange)() = nullptr;  // called by `changed`; set by the physics when the node gets a body
   std::array<Move::State*, propertyCount> movers{};  // the transition that owns each value
 
   double operator[](Property value) const { return values[static_cast<int>(value)]; }

@@ -56,7 +56,7 @@ struct LineValidator : QValidator {
       : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), maxLength(style.maxLength) {}
 
   // If the line is too long, removes characters directly before the cursor, because they were typed last. The
-  // text behind the cursor stays.
+  // text after the cursor stays.
   void shorten(QString& text, int& cursor) const {
     if (maxLength == 0 || characterCount(text.toStdString()) <= maxLength) return;
     const QString behind = text.mid(cursor);

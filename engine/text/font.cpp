@@ -62,7 +62,7 @@ QFont letterFont(bool bold) {
 }
 
 Source::Resolution QtSource::supported(Resolution wished) const {
-  constexpr double limit = longestSide - 1;  // the offsets `dx` and `dy` can add one pixel to each side
+  constexpr double limit = longestSide - 1;  // the offset can add one pixel to the width and to the height
   wished.x = std::min(wished.x, limit / width);
   wished.y = std::min(wished.y, limit / height);
   return wished;

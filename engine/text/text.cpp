@@ -49,8 +49,8 @@ struct Lines {
     layout.endLayout();
     if (!wraps) width = widest;
     double side = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
-    // The lines of an Arabic or Hebrew text all end where the widest line ends. So a text with a single line
-    // stays at the left, as in other languages.
+    // With Align::left, the lines of an Arabic or Hebrew text are aligned at the right edge of the widest
+    // line. So a text with a single line stays at the left, as in other languages.
     if (side == 0 && text.isRightToLeft()) side = 1, end = widest;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// A finger that is down or went up less than a second ago. Some objects are protected against accidental
-// taps. `pressable` has those of them that the finger may press.
+// A finger that is down or went up less than a second ago. `pressable` contains the objects near the finger
+// that are protected against accidental taps, but that this finger may press.
 struct RecentTouch {
   int finger;
   double x, y;

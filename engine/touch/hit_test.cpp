@@ -64,9 +64,9 @@ bool misses(const Node& node, double x, double y) {
 bool hasListener(const Node& node) { return node.touched || node.tapped || node.swallows; }
 
 // Collects the objects with listeners at a point, topmost first. `x` and `y` are in the parent's units.
-// Returns true if the node is at the point. A group is at the point if one of its visible children is. So if
-// a group has a listener, all its visible children have to be tested, even those without listeners. For them
-// `mustKnowHit` is true.
+// Returns true if the node can be touched at the point. A group can be touched where one of its children can.
+// So if a group has a listener, all its visible children have to be tested, even those without listeners. For
+// them `mustKnowHit` is true.
 bool collect(Node& node, double x, double y, double alpha, bool mustKnowHit, std::vector<Object>& found) {
   if (!node.visible || (!mustKnowHit && !node.listenerCount)) return false;
   alpha = node.touchableWhenClear ? 1 : alpha * node[Property::alpha];

@@ -146,7 +146,8 @@ static bool press(int id, Finger& finger, std::vector<Object>& targets) {
   std::erase_if(targets,
                 [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
   if (input.beforePress) guarded([&] { input.beforePress(targets.empty() ? Object() : targets.front()); });
-  // `beforePress` ends text input. That may open an alert, which cancels all touches.
+  // `beforePress` may have ended text input. The text field's handler may then have opened an alert, which
+  // cancels all touches.
   return input.fingers.contains(id);
 }
 

@@ -172,8 +172,8 @@ struct ScrollState : Content {
       if (end != current[axis]) {
         glide(axis, end, backTime, cubicOut);
       } else if (!rested) {
-        // The cubic easing starts at three times its average speed. So with the factors 3, the list starts at
-        // the finger's speed.
+        // The cubic easing starts at three times its average speed. With a third of the finger's speed as the
+        // average, the list starts at the finger's speed.
         double speed = (samples.front().finger[axis] - samples.back().finger[axis]) / time.count();
         double to = std::clamp(current[axis] + speed * glideTime.count() / 3, 0.0, maxPosition(axis));
         if (std::abs(to - current[axis]) < 1) continue;

@@ -178,8 +178,8 @@ class Window : public QWindow {
   void advanceClock(bool isFrame) {
     Ms passed = Clock::now() - clockAt_;
     if (isSuspended_ || (!isFrame && passed < frameTime())) return;
-    // The app wakes up when a timer is due. If it was due long ago, the process has been stopped meanwhile,
-    // for example because the computer was asleep. This time doesn't count.
+    // The app wakes up when something is due. If that was long ago, the whole process was stopped in the
+    // meantime, for example by a debugger. That time doesn't count.
     if (auto due = timeUntilDue()) passed = std::min(passed, *due + longestFrame);
     clockAt_ = Clock::now();
     for (; passed > longestFrame; passed -= longestFrame) runFrame(longestFrame);
