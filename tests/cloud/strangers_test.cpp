@@ -254,7 +254,7 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   auto exists = [](const std::string& url) { return httpBlocking({.url = url}).ok(); };
   Client edith(*cloud);
   edith.logInAsEditor(*cloud);
-  // Requests the copy of an uploaded book that reviewers get, and returns the status.
+  // Reads or writes the reviewers' copy of an uploaded book, and returns the status.
   auto reviewed = [&](const std::string& method, const std::string& url) {
     return httpBlocking(edith.storageRequest(method, "review/VYP/Review" + url.substr(url.rfind('/'))))
         .status;

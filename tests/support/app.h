@@ -78,8 +78,8 @@ class App {
   std::string screen();
   Texts printed();  // all logged lines since the start
   bool printed(const std::string& part);
-  // Returns and clears the exceptions that the app's callbacks have thrown. If the test doesn't call this,
-  // each exception fails the test.
+  // Returns and clears the exceptions that the app's callbacks have thrown. Those that are left at the end
+  // fail the test.
   Texts errors();
   std::string clipboard();
   Texts openedAddresses();  // in the system's browser
@@ -110,7 +110,8 @@ class App {
   void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
   void fillDiskAtOperation(int n);  // the disk is full from the n-th operation on
   void clearDiskFault() { failDiskOperation(0); }
-  // The app dies at the n-th operation. After that, the functions of this class do nothing until `start`.
+  // The app dies at the n-th operation. After that, the functions that need the running app do nothing until
+  // `start`.
   void dieAtDiskOperation(int n);
 
  private:

@@ -46,8 +46,7 @@ void type(std::string_view text);
 
 std::vector<ObjectSnapshot> allObjects();  // except unnamed groups, from the bottom up
 
-// Returns and clears the exceptions that callbacks have thrown. If the test doesn't call this, each exception
-// fails the test.
+// Returns and clears the exceptions that callbacks have thrown. Those that are left at the end fail the test.
 Texts takeErrors();
 
 // ---- For App ----

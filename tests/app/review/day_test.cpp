@@ -36,7 +36,7 @@ const Operation assignment{
     approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
 // The app shows one of these messages if the tablet's list of books is outdated. The user then syncs. If it
-// is still this user's turn to judge the book, the same operation must succeed now.
+// is still this user's turn to continue with the book, the same operation must succeed now.
 const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
                    "The author has sent a newer version of this book. Please sync the books and read it.",
                    "Somebody has continued the review of this book. Please sync the books."};
@@ -81,8 +81,8 @@ class Day {
   void runStep(const std::string& words) {
     const Act act = randomAct(words + "a.");
     if (faults_.randomUpTo(5) > 1) return runAct(act, faults_.randomUpTo(3) > 1);
-    // This user has to wait for a reply. Another user acts in the meantime, so the reply may be outdated when
-    // it arrives.
+    // This tablet has to wait for a reply. Somebody acts on another tablet in the meantime, so the reply may
+    // be outdated when it arrives.
     cloud_.fail({{.service = faults_.randomUpTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
                   .first = faults_.randomUpTo(5),
@@ -93,8 +93,8 @@ class Day {
     auto slower = std::async(std::launch::async, [&] { runAct(act, false); });
     EXPECT_TRUE(waitUntil(
         [&] { return cloud_.hasHeldRequest() || slower.wait_for(0s) == std::future_status::ready; }));
-    // The first user may have finished before the cloud held back a reply. Then the cloud must not hold back
-    // a reply to the second user instead, because nothing would release it.
+    // The first tablet may have finished before the cloud held back a reply. Then the cloud must not hold
+    // back a reply to the second tablet instead, because nothing would release it.
     if (!cloud_.hasHeldRequest()) cloud_.heal();
     runAct(other, false);
     cloud_.heal();
@@ -180,8 +180,8 @@ class Day {
   static bool has(const std::string& pages, const std::string& words) {
     return pages.find(words) != pages.npos;
   }
-  // Returns whether another user has received these words. The tablet that has sent them may not know this,
-  // because the reply may have been lost.
+  // Returns whether this tablet has passed on these words. If the reply was lost, `passedOn_` doesn't contain
+  // them, but another tablet may have received them.
   bool wasReceived(const Tablet& from, const std::string& words) const {
     return std::ranges::any_of(passedOn_,
                                [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||

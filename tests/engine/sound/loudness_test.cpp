@@ -22,8 +22,8 @@ struct Filter {
   }
 };
 
-// Returns the two filters of EBU R 128, which weigh the frequencies as people hear them. The first filter
-// makes high tones louder, as the head does. The second one removes very low tones.
+// Returns the two filters of EBU R 128, called K-weighting, which imitate hearing. The first filter makes
+// high tones louder, as the head does. The second one removes very low tones.
 std::pair<Filter, Filter> hearingFilters(int rate) {
   auto turn = [&](double frequency) { return std::tan(std::numbers::pi * frequency / rate); };
   const double k = turn(1681.9745), q = 0.7071752, high = std::pow(10, 3.9998439 / 20),

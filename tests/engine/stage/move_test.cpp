@@ -142,8 +142,8 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
-    // The last move of the chain takes 32 ms. It starts at the present time, and not at the start of the
-    // chain, although the moves before it took no time.
+    // The last move of the chain takes 32 ms. It starts when the move before it ends, and not at the start of
+    // the chain: each move without a duration has taken one frame.
     turn = [&] { move(ball, {.x = 100}, 32ms); };
     runFrame(16ms);
     runFrame(16ms);

@@ -24,7 +24,8 @@ using namespace engine;
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-// Sends the window a tap. `time` is the display server's timestamp in ms.
+// Sends the window a tap. `time` is the display server's timestamp in ms. The app may handle the tap much
+// later.
 void tap(quint64 time) {
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
