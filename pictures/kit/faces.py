@@ -1,4 +1,4 @@
-"""In the illustrations, people and animals only smile. This gives their faces other expressions."""
+"""In the illustrations, people and animals only smile. This module gives their faces other expressions."""
 import functools
 import re
 

@@ -1,8 +1,8 @@
 """The strokes of letters, numbers and shapes, in the order in which they are written.
 
 The baseline is at y 100. Capitals and numbers are 100 high; small letters are 50 high, and reach from 0 to 145 with their
-ascenders and descenders. `points_along` returns points along the strokes. An example of their use is the app's trace
-test, in which a child traces a letter from star to star."""
+ascenders and descenders. `points_along` returns points along the strokes, for example for the stars of the
+app's trace test. In this test a child traces a letter from star to star."""
 import math
 
 from .shapes import steps

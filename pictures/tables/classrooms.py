@@ -205,7 +205,8 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-# A button on a task. It opens the page for handing in the work, and has the same icon as the "Hand in" button there.
+# A button on a task. For a pupil, it opens the page for handing in the work, where the "Hand in" button has
+# the same icon. For a teacher, it opens the list with the work of the class.
 button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
 # ---- Grading ----

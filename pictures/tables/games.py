@@ -141,9 +141,9 @@ picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         # A frame around an area of 750 x 450, centred at (512, 372).
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# A round spot for two games. In magic painting it erases the cover above the picture. In the painting game
-# it marks the selected tool: the app enlarges this picture to a width of 250, and colours it yellow. Even
-# then the spot must not reach the board below the tools.
+# A round spot for two games. In magic painting it erases the cover that hides the picture. In the painting
+# game it marks the selected tool: the app enlarges this picture to a width of 250, and colours it yellow.
+# Even then the spot must not reach the board below the tools.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')

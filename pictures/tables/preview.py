@@ -1,4 +1,4 @@
-"""Pictures for the preview, which shows children their own book as readers will see it. The book's title page is in creator.py."""
+"""The preview, which plays a book that a child has made. The book's title page is in creator.py."""
 from kit import *
 
 HERE = "creator/"

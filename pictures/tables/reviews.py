@@ -11,8 +11,8 @@ picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
         *(box(x, 606, 26, 90, 5, "#b9783c") for x in (90, 908)), box(40, 594, 944, 44, 10, "#d9a56b"), box(40, 594, 944, 14, 7, "#b9783c"),
         stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
         stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 632, 46))
-# The form in which a reviewer edits the details of a book. The left sheet has the title, the description and
-# the feedback. The right sheet has the language, the category and two check boxes.
+# The form in which an editor or a reviewer corrects the details of a book. The left sheet has the title, the
+# description and the feedback. The right sheet has the language, the category and two check boxes.
 picture("assets/review_form.png", 1024, 684, wall("#e9edf1", "#dde4ea"), *(
             box(x + 2, 19, width, 440, 22, "#3a2610", 'opacity=".14"') + box(x, 16, width, 440, 22, "#ffffff") for x, width in ((16, 594), (624, 384))),
         box(0, 622, 1024, 70, 0, "#d9a56b"), box(0, 616, 1024, 12, 0, "#b9783c"),

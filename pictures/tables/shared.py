@@ -25,7 +25,7 @@ picture("assets/open_list.png", 24, 24, put("ph:caret-down-bold", 12, 12, 24, IN
 picture("assets/more_below.png", 76, 34, box(2, 4, 72, 40, 16, "#3a2610", 'opacity=".25"'), box(2, 2, 72, 40, 16, "#ffffff"),
         box(4.5, 4.5, 67, 40, 14, INFO), put("ph:caret-down-bold", 38, 20, 25, "#ffffff"))
 
-# Pictures that are shown while the child has to wait. On loading_page.png, the app writes a white text into
+# Pictures that are shown while the user has to wait. On loading_page.png, the app writes a white text into
 # the sky. The text begins at (242, 52) on the screen. In the middle, the app rotates loading_circle.png.
 button("assets/loading.png", 260, 72, PLAIN, "Loading…", "hourglass-not-done", 32)
 NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")

@@ -26,8 +26,8 @@ def trace(strokes, scale, top, wide):
     radius = min(11, wide * 0.34)
     for stroke in strokes:
         places = line_of(stroke)
-        # If another number or dot covers the start of the stroke, this one moves along its stroke. `near` is
-        # its distance from the start.
+        # The number or dot of an earlier stroke may cover the start of this stroke. Then this stroke's number
+        # or dot moves along the stroke. `near` is its distance from the start.
         near = 0
         while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
             near += 1

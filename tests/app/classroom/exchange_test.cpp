@@ -155,7 +155,8 @@ TEST(Exchange, KeepsAPupilsDifferentWorksOnTwoTablets) {
     EXPECT_EQ(tablet1.summary(), step.tablet1) << step.action;
     EXPECT_EQ(tablet2.summary(), step.tablet2) << step.action;
     if (&step != &steps[2]) continue;
-    // A touch on the grade shows its stars. The app reads them from the pupil's own book.
+    // A touch on the grade shows its stars. The app reads them from the file of the pupil's work, so the
+    // grade has to be there, too.
     tablet2.touch("2");
     EXPECT_TRUE(tablet2.shows("assets/stars/2.png"));
     tablet2.touch("assets/close.png");
@@ -272,8 +273,8 @@ TEST(Exchange, SendsNoFeedbackWithAWorkThatTheTeacherHasNotRead) {
   lena.answer("What a snail!");
   lena.openList();
   lena.touch("selectall");
-  // To hand in a work, the tablet sends three requests to the storage: it looks up the stored version,
-  // downloads it, and uploads its own. Each of them fails once.
+  // The storage has the work from the first tablet. So the second tablet sends three requests to the storage:
+  // it looks up the stored version, downloads it, and uploads its own. Each of them fails once.
   for (int step : {1, 2, 3}) {
     cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
     EXPECT_EQ(tablet2.send("submitActivity"), "ERROR - Failed to send the activity to t");
@@ -586,7 +587,8 @@ TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
 }
 
-// On a full disk, the app may only report success if the list of works shows the new state.
+// On a full disk, the app's messages have to match the list of works: the app reports success exactly when
+// the list shows the new state.
 TEST(Exchange, ShowsCorrectMessagesOnAFullDisk) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
