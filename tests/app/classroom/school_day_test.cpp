@@ -243,7 +243,7 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   lena.createClass("owls", "The Owls");
   mia.joinClass("owls");
   for (Member* member : {&lenasOther, &mia}) member->openTopic();
-  createWork(lenasOther, "It lives in a shoe.");  // the teacher's example for her pupils
+  createWork(lenasOther, "It lives in a shoe.");  // the teacher makes an example of her own
   openActivity(mia);
   mia.touch("Show your animal at home.");
   mia.advance(500ms);

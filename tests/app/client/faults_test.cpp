@@ -155,8 +155,9 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
-// A sync repeats failed requests, and gives up after too many errors. Here it succeeds, because the request
-// for each book fails only once. The list of books is also too long for one reply of the service.
+// A sync changes the record of each new book. If that fails, it tries again later, and gives up when about 50
+// of these retries have failed. Here the first attempt fails for 53 books, but no retry does, so the sync
+// succeeds. The list of books is also too long for one reply of the service.
 TEST(Faults, AFewErrorsDoNotEndALongSync) {
   Cloud cloud;
   addRecords(cloud,

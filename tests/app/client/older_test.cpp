@@ -79,8 +79,9 @@ TEST(OlderClients, SignInSchoolAccountsByTheRecordOnTheDevice) {
   EXPECT_EQ(mia.resultOf(logIn, {name, "sunshine", "Student"}), "");
 }
 
-// If the services don't answer, an older client signs the user in with the record on the device. If this
-// record has no session token, the client requests one until the services answer.
+// With an older client, a school account can sign in with its record on the device. A record without a
+// session token is used only if the services don't answer. Then the client requests a token until they
+// answer.
 TEST(OlderClients, GetASessionAsSoonAsTheServicesAnswer) {
   Cloud cloud;
   Person mia(cloud, "parsehandler_Kmt");

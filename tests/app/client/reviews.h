@@ -1,5 +1,5 @@
 // The operations of editors and reviewers. Tests pass them to `Person::resultOf`, which runs them on a tablet
-// and returns the app's messages.
+// and returns their results and messages.
 #pragma once
 
 #include "app/creator/reviewer_creator.h"

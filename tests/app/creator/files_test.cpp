@@ -42,8 +42,9 @@ class ProjectFiles : public EngineTest {
   }
 };
 
-// Some books in the store are written by a Python program, not by the app. Here the same program writes
-// sample books. When the app loads and saves them, their files stay the same, apart from the encryption.
+// Some books that come with the services, such as the contest's, are written by Python code and not by the
+// app. Here the same code writes sample books. When the app loads and saves them, their files stay the same,
+// apart from the encryption.
 TEST_F(ProjectFiles, AreWrittenBackUnchanged) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";

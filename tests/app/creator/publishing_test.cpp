@@ -227,7 +227,8 @@ TEST(Publishing, DistinguishesBooksWithTheSameTitle) {
   Cloud cloud;
   Author anna(cloud);
   const auto sent = [&] { return Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=狐"})); };
-  // If a title has no Latin letters, the app makes the name of the book's folder from the current time.
+  // The app makes a folder's name from the plain Latin letters and digits in the title. If there are none, as
+  // here, the name contains the current time.
   anna.make("Book111", "狐");
   anna.make("Book222", "狐");
   EXPECT_TRUE(has(anna.send(), "Congrats!"));

@@ -1,5 +1,5 @@
-// The services have data about a child's books in the store, such as ratings. The app has to fetch this data
-// and show it in the child's list of books.
+// The services have data about the books that a child has submitted, such as their status and ratings. The
+// app has to fetch this data and show it in the child's list of books.
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 

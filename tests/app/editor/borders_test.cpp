@@ -17,7 +17,7 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         sample::openEmptyProject(workspaceOf(type), 1);
         app::isShowFrame = "true";
         for (auto& file : files)
-          // The two pictures have different sizes, because borders may have any size.
+          // `autumn` gets a picture of another size, because borders may have any size.
           EXPECT_TRUE(writeFile(
               documents / file,
               *readFile(file == autumn ? "creator/folder.png" : "creator/Common/Frames/Animals.png")));

@@ -208,7 +208,7 @@ TEST(Canvas, KeepsTheSelectionBoxOnTopAndTheSelectionDuringADrag) {
     app::editor::copyElement();
     app::editor::pasteElement();
   });
-  // The child drags the fox while the pasted copy is still growing to its full size.
+  // The child puts a finger on the fox while the pasted copy is still growing to its full size.
   app.finger(1, Phase::began, start.x + 30, start.y);
   app.advance(800ms);
   app.finger(1, Phase::moved, start.x + 60, start.y);

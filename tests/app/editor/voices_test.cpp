@@ -1,5 +1,5 @@
-// When pages move, their voice recordings move with them. If the book isn't saved afterwards, the recordings
-// move back.
+// When pages move, their voice recordings move with them. If the child doesn't keep these changes, the
+// recordings move back with their pages.
 #include "app/creator/files.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"

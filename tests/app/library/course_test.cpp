@@ -101,7 +101,7 @@ TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
 TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
   // With "silent", the download of the other book fails while the child waits for the course's book. With
-  // "garbage", it has already failed, and blocks the queue until the child cancels it.
+  // "garbage", it has already failed, and blocks other books from the library until the child cancels it.
   for (auto how : {"silent", "garbage"}) {
     Pupil app(store);
     app.openLibrary();

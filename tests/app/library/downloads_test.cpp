@@ -214,8 +214,8 @@ TEST(Downloads, RefuseInvalidArchives) {
 namespace {
 
 // In some books, children can put photos of themselves and of friends into slots. Returns a book's list of
-// these slots: one for the hero, and one for a friend. The arguments are the names of the photos in them, or
-// "nil" for no photo.
+// these slots: one for the hero, and one for a friend. `hero` and `friends` are the names of the photos in
+// them, or "nil" for no photo.
 std::string photoSlots(const std::string& hero, const std::string& friends, int friendsX = 500) {
   auto slot = [](int num, const std::string& name, int x) {
     return "<i num=\"" + std::to_string(num) + "\" name=\"" + name + "\" defaultX=\"" + std::to_string(x) +

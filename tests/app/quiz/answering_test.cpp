@@ -32,8 +32,8 @@ struct Answering : Pupil {
   }
 };
 using Numbers = std::vector<int>;
-// The classroom's quiz shows each question on a carriage of a train. This is the carriage's lower edge. The
-// buttons are below it.
+// The classroom's quiz shows each question on a carriage of a train. The buttons are below the carriage's
+// floor, which is at this height.
 constexpr double endOfCarriage = 600;
 
 const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/><i image="c" correct="3"/>)";
