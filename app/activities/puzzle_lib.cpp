@@ -162,7 +162,8 @@ Point landing(int i, int count) {
   if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
   const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);
   const bool isRight = corner % 2, isLow = corner / 2;
-  constexpr double firstFree = 84, lastFree = 862;  // along the upper edge
+  // On the upper edge, the reader's controls leave the space between these two x positions free.
+  constexpr double firstFree = 84, lastFree = 862;
   const double x = isRight ? canvasWidth - (count == 8 ? 150 : 190) : 90;
   const double y = count == 8 ? (isLow ? canvasHeight - 160 : 98) : (isLow ? canvasHeight - 140 : 40);
   if (isLow) return {x + step, y + step};

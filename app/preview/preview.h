@@ -44,9 +44,9 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
                 const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // also shows all elements on the page again
-// An element without an effect has a copy in `layers.moving` if it is in front of a moving element. While the
-// copy is visible, the element on the page is hidden. A photo only contains the page, so call this with
-// `true` before the photo is taken, and with `false` afterwards.
+// If an element without an effect is in front of a moving one, the open frame shows a copy of it in
+// `layers.moving`, and hides the element on the page. A photo contains only the page, not the copies. So call
+// this with `true` before a photo is taken, to show these elements on the page, and with `false` afterwards.
 void showStaticElements(bool isVisible);
 // For the exporter: on the page, hides elements with an effect, and those in front of them.
 void hideMovingElements();
@@ -57,7 +57,8 @@ void buildCurtains();
 void onFrameDoubleTap(int onFrame);
 void zoomIntoFrame();
 void showWholePage();  // without an animation
-void leaveFrame();     // stops the effects of the open frame, after taking a photo that is still to come
+// Stops the effects of the open frame. If the child has just asked for a photo, it is taken first.
+void leaveFrame();
 
 void buildButtons();
 void updateNavigationButtons();

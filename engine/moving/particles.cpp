@@ -52,7 +52,7 @@ class Glow : public Source {
 struct LiveParticle {
   double x, y, xSpeed, ySpeed;
   double width, height, rotation, xScale = 1, yScale = 1;
-  double weight;  // divides gravity and `gather`
+  double weight;  // all accelerations are divided by it
   Colour colour, later;
   Ms born;
 };

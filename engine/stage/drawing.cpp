@@ -70,7 +70,7 @@ class DrawingContent : public Content {
   struct Stroke {
     double x1, y1, x2, y2;
     Pen pen;
-    bool isRound;  // with round ends, half the pen's width longer on each side
+    bool isRound;  // its ends are round, and reach half the pen's width beyond the two points
     Object object;
   };
 

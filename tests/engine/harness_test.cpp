@@ -146,5 +146,7 @@ TEST(Harness, InjectsFaults) {
         EXPECT_TRUE(words == "old" || words == "new") << words;
         ++checks;
       });
-  EXPECT_EQ(checks, 2 * (changes + 1));  // for each kind of fault: once per change, and once without a fault
+  // There are two kinds of faults: a change to the disk fails, or the app dies at it. For each kind, there is
+  // one check for every change, and one after a run without a fault.
+  EXPECT_EQ(checks, 2 * (changes + 1));
 }

@@ -114,9 +114,9 @@ class Day {
     }
   }
 
-  // The teacher is about to send an answer. If the pupil can still change the work on one of her tablets,
-  // this changes it there, and adds that tablet to `tablets`. So the pupil hands in another version, or asks
-  // for the answer, while the teacher sends it.
+  // The teacher is about to send answers. This function looks for a pupil's tablet on which an answered work
+  // can still be changed. It changes the work there, and adds the tablet to `tablets`. So the pupil hands in
+  // another version, or asks for the answer, while the teacher sends it.
   void addAnsweredPupil(std::vector<Tablet*>& tablets) {
     for (auto& tablet : pupils_) {
       if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;

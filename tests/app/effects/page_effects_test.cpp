@@ -184,7 +184,8 @@ TEST(PageEffects, SwarmsAddAndRemoveObjectsInTime) {
     still.set("rate", "0");
     Reader::iBookEffects::initialize(still);
     inside::advance(20s);
-    EXPECT_EQ(inside::allObjects().size(), 29u);  // no drop falls and disappears, and there are at most 29
+    // With rate 0 the drops don't fall, so none disappears. There are never more than 29.
+    EXPECT_EQ(inside::allObjects().size(), 29u);
   });
 }
 
@@ -520,7 +521,8 @@ TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
               R"(<Animation animIndex="3" animation="walk" startX="1" startY="1" jsonPath="none.json" )"
               R"(assetsPath="none"/>)");
     inside::advance(2100ms);
-    // There were 4 rounds. Each starts cue 3 once, and reports that its character is missing.
+    // Cues 1 and 2 have played in turn, 4 times each. Each time, cue 3 was started once, and reported that
+    // its character is missing.
     EXPECT_EQ(inside::takeErrors().size(), 4u);
     Reader::iBookEffects::stop("Animation");
   });
