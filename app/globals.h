@@ -55,7 +55,7 @@ inline std::string bookType;
 inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
 inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
-inline std::string previousPlotData;     // story plot chosen in the open project; "": `firstPlot`
+inline std::string previousPlotData;     // the open project's story plot; if empty, `firstPlot` is used
 inline std::string isShowPlotGenerator;  // "true": the editor may offer the story machine
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders

@@ -6,7 +6,7 @@
 
 namespace app::Reader::decryptfile {
 
-bool encryptFile(const std::string& from, const std::string& to);  // below `documents`
-bool decryptFile(const std::string& from, const std::string& to);  // below `readerFilesPath`
+bool encryptFile(const std::string& from, const std::string& to);  // both paths are below `documents`
+bool decryptFile(const std::string& from, const std::string& to);  // both paths are below `readerFilesPath`
 
 }  // namespace app::Reader::decryptfile

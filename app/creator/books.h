@@ -9,9 +9,10 @@ struct KnownBook {
   std::string folder;
   BookDetails details;
 };
-std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; sorted by folder name
-inline std::vector<KnownBook> knownBooks;                   // found by the last `findAllBooksTitle`
-void findAllBooksTitle();                                   // searches the folder `toplevelPath`
+// Returns the books in a folder such as "Project/anna/", sorted by the names of their own folders.
+std::vector<KnownBook> booksIn(const std::string& folder);
+inline std::vector<KnownBook> knownBooks;  // found by the last `findAllBooksTitle`
+void findAllBooksTitle();                  // searches the folder `toplevelPath`
 // Returns whether the user's projects already include the contest's template from this web address.
 bool isCompetitionTemplatePresent(const std::string& address);
 

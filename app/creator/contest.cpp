@@ -14,7 +14,8 @@ using namespace cloud;
 
 namespace {
 
-// URLs below `base()` are stored relative to it. "none" stands for a missing value.
+// The data of a contest. Files in the services' contest folder (`base()`) have URLs relative to this folder.
+// "none" stands for a missing value.
 struct Contest {
   std::string endDate, compimgUrl, compbookUrl, resultimgUrl, resultwebUrl;
 };

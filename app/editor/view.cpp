@@ -51,7 +51,7 @@ void PageRemoveExtraChar() {
   }
 }
 
-// Removes empty slots and renumbers the elements before they are drawn.
+// Before the page is drawn: removes the empty slots of deleted elements, and renumbers the other elements.
 void beginMode(Mode mode) {
   whichMode = mode;
   if (!arr.empty()) PageRemoveExtraChar();

@@ -126,9 +126,9 @@ bool ReviewCopy::hasUnsentCorrections() const {
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
 }
 
-// A copy from an older app has no list of versions. Its upload is recorded only when it is confirmed. If it
-// were recorded now and then failed, the list would contain only the failed upload. `isNewest` wouldn't find
-// the version in the storage in this list, and the copy would count as outdated.
+// A copy from an older app has no list of versions. Its upload is therefore recorded only after it has
+// succeeded. If it were recorded earlier and then failed, the list would contain only a version that isn't in
+// the storage. The copy would then count as outdated.
 bool ReviewCopy::recordUpload(const std::string& version) {
   if (versions_.empty()) return true;
   versions_.push_back(currentVersion(version));

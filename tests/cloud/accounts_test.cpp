@@ -81,7 +81,8 @@ TEST_F(Accounts, RejectAnOldPasswordAtOnce) {
       answer = thief.call("login", {{"email", "eddy@example.org"}, {"password", "old"}});
     });
     const bool isChanged = database.run("UPDATE secrets SET password = 'new' WHERE objectId = ?", {id});
-    // Meanwhile the service accepts the old password, but can't store the new session yet.
+    // Meanwhile the service accepts the old password. But it can't store the new session until this
+    // transaction has ended.
     std::this_thread::sleep_for(300ms);
     return isChanged;
   });
@@ -207,9 +208,11 @@ TEST_F(Accounts, ReportThatNoMailCouldBeSent) {
   gil.signUp("gil");
   const auto settings = cloud->folder() + "/mail.json";
   const auto ask = [&] { return gil.call("resetpassword", {{"email", "gil@example.org"}}); };
+  // The first settings have a syntax error, the second ones lack "smtp://", and the last ones name a server
+  // that doesn't answer.
   for (std::string slip : {R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org",})",
                            R"({"server": "mail.b.org", "from": "a@b.org"})",
-                           R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org"})"}) {  // nobody answers
+                           R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org"})"}) {
     std::ofstream(settings) << slip;
     EXPECT_EQ(ask(), Json({{"error", "The mail could not be sent."}})) << slip;
   }
@@ -418,7 +421,7 @@ TEST_F(Accounts, HaveTheRightsOfTheirRoles) {
               {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "edith"}}),
        {"edith", "bo"},
        {"nobody", "anna", "ravi"}},
-      {"update",  // the first editor has the book already
+      {"update",  // Edith has the book already
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}, {"editor", "bo"}}),
        {},
        {"bo"}},

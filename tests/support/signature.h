@@ -1,4 +1,5 @@
-// Calls a function without captures with a JSON list of arguments, so that it can run in another process.
+// Calls a function with arguments from a JSON list. With this, a test can run a function in the process of an
+// app. The function can't have captures, because only the arguments are sent to that process.
 #pragma once
 
 #include "engine/data/json.h"

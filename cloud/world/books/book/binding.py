@@ -138,8 +138,8 @@ def segment(name, frame, moving, heard):
     if about.kind == "AutoPlayBooks":
         length = heard["length"] * 1000 if heard else 2000
         now.append(tag("effect", dict(effectName="none", effectType="page", autoNextTimer=round(BEFORE + length + AFTER))))
-    # Effects that follow the narrator have "word 3 500" as their time: half a second after the start of the
-    # fourth word.
+    # An effect can follow the narrator. For example, the time "word 3 500" means 500 ms after the start of
+    # word 3. Words are counted from 0.
     now = [re.sub('"word ([0-9]+) ([0-9]+)"', lambda asked: f'"{round(BEFORE + times[int(asked[1])][0] * 1000) + int(asked[2])}"', element)
            for element in now]
     sound = {"sndname": f"sounds/{name}.mp3", "snddelay": BEFORE} if heard else {}
