@@ -25,10 +25,11 @@ struct Pupil {
   Object box{}, tick{};
 };
 
-// An action for the selected pupils.
+// An action for the selected pupils: it sends them the teacher's feedback, or orders copies of their works.
 struct Action {
   const char* control;
-  const char* suffix;  // of the archive's name; "" unless it is an order
+  // The end of an archive's name in an order, such as "_print" in "mia_print.zip". Empty for feedback.
+  const char* suffix;
   const char* noneSelectedMessage;
   const char* startMessage;
   bool isOrder() const { return *suffix; }

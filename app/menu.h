@@ -9,7 +9,8 @@ void load();
 void create();
 void exit();
 
-// Call after every sign-in, sign-up and sign-out: reloads the records and rebuilds the account corner.
+// Call after every sign-in, sign-up and sign-out. Loads the current user's data, and updates the title page
+// if it is open.
 void refreshSession();
 
 }  // namespace app::menu

@@ -182,7 +182,8 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   for (auto& field : schoolFields) {
     if (!fields.contains(field.name)) continue;
     auto value = textAt(fields, field.name);
-    if (!object.is_null() && value != textAt(object, field.name))  // accounts and works are found by it
+    // The services find the accounts and works of a school by these values.
+    if (!object.is_null() && value != textAt(object, field.name))
       throw Refused{"A school can't change its "s + field.name + "."};
     if (!field.isFine(value)) throw Refused{field.message};
     auto other = objects.first("Schools", {{field.name, value}});

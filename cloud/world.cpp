@@ -49,7 +49,9 @@ void install(Objects& objects, const Config& config, const BundledRecord& item) 
   for (auto& [path, digest] : item.files.items()) {
     if (!path.ends_with(".zip") || valueAt(files, path) == digest) continue;
     isNewArchive = true;
-    removeTree(documents / ("desktop" + path));  // created again on request
+    // Removes the encrypted copy of the old archive. When a desktop build requests the archive again, the
+    // service encrypts the new one.
+    removeTree(documents / ("desktop" + path));
     if (!encryptCharacters("web" + path, documents / ("enciphered" + path), config["skeletonKey"]))
       throw HttpError{500};
   }

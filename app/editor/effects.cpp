@@ -252,7 +252,7 @@ std::vector<std::string> getAnimations(const std::string& folder) {
   std::string all = readFile(documents / (folder + "/Animations.txt")).value_or("");
   for (std::size_t end; (end = all.find(';')) != all.npos; all.erase(0, end + 1)) {
     const std::string name = all.substr(0, end);
-    names.push_back(name.substr(name.rfind('"') + 1));  // what follows the last quote, or everything
+    names.push_back(name.substr(name.rfind('"') + 1));  // without the quotation mark that some names have
   }
   return names;
 }
@@ -260,7 +260,7 @@ std::vector<std::string> getAnimations(const std::string& folder) {
 void buildAnimationShelf() {
   player.emplace(workspace->isComic() ? PlaybackPlace::comicWorkspace : PlaybackPlace::smallPanelWorkspace);
   for (auto& element : rowElements())
-    if (element.isText) element.effect = {};  // effects of texts are temporary
+    if (element.isText) element.effect = {};  // texts keep their effects only until the edit view is closed
 
   shelf = newShelf();
   picture("creator/asset_shelf.png").at(512, 86).scale(1.2).swallowTouches().into(shelf);

@@ -323,7 +323,9 @@ class BatchPainter : public GlPainter {
       glSamplerParameteri(id, GL_TEXTURE_MIN_FILTER,
                           sampler == mipmapped ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     }
-    constexpr int side = 256;  // large, so that its blurred border is thin
+    // A mask without a picture is this white texture, stretched to the size of the mask. Its border is
+    // blurred by one texel. With so many texels, the blur is thin.
+    constexpr int side = 256;
     white_ = textures_.upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
   }
 

@@ -126,8 +126,9 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // A transition without duration or delay ends when the frame after its start begins. If it ended at the
-  // time of its start, each transition of a long chain would start one frame further in the past.
+  // A transition without duration is applied in the frame after its start. So it ends when that frame begins,
+  // or later if it has a delay. If it ended at the time of its start, a chain of such transitions would fall
+  // one frame further behind the clock with each of them.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };

@@ -26,7 +26,7 @@ class QtSource : public Source {
  public:
   Resolution supported(Resolution wished) const override;
   Pixels pixels(Resolution resolution) override;
-  virtual void draw(QPainter& painter) = 0;  // in units
+  virtual void draw(QPainter& painter) = 0;  // into the area from (0, 0) to (width, height)
 };
 
 }  // namespace engine

@@ -189,7 +189,8 @@ picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
             scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 54, YELLOW)))
-# The list without a class: text at (512, 372), and at (512, 470) the button for the first class, to which the bear points.
+# For a teacher who has no class yet. The app shows a text at (512, 372), and at (512, 470) the button that creates a class. The
+# bear points to this button.
 class_panel("assets/no_classes_bg.png", "My classes", y=116, scene=(
     hill([(32, 560), (300, 532), (640, 566), (1000, 530)], GRASS), easel(512, 322, 230, 116, "Class code", "? ? ? ?", size=24),
     friend("bear", 330, 592, 130, "point", shirt=GREEN), reader("rabbit-face", 720, 592, 118, YELLOW)))

@@ -42,7 +42,7 @@ void chooseSound(Effect& reward, const Quiz::Question& question) {
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome) {
   const xmlNode& element = Quiz::childOf(question, int(outcome));
   if (!element.has("effectName") || element["effectName"] == "quiz")
-    return std::nullopt;  // a quiz would start itself again
+    return std::nullopt;  // the effect "quiz" would remove the question that the child is answering
   Effect reward;
   for (auto& name : texts)
     if (element.has(name)) reward.set(name, element[name]);

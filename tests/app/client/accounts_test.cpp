@@ -104,7 +104,8 @@ TEST_P(AccountsWithEachClient, SchoolAccountsSignUpInAndOut) {
   EXPECT_EQ(kim.resultOf(resetPassword, "global.sch001.kim"), mailed);
 }
 
-// The reply is lost, but the account or its new password exists.
+// The service has created the account or changed its password, but the reply is lost. When the user tries
+// again, the app reports success.
 TEST(AppAccounts, AreFoundWhenAReplyWasLost) {
   Cloud cloud;
   Person kim(cloud);
@@ -260,7 +261,8 @@ TEST(AppAccounts, GetOnlyTheirOwnReplies) {
 TEST(AppAccounts, RefuseInvalidNamesAndPasswords) {
   Cloud cloud;
   Person kim(cloud);
-  cloud.fail({{.service = "web", .how = "503"}});  // shows whether a request was sent
+  // Every request fails with this error. So the app's message shows whether it has sent a request.
+  cloud.fail({{.service = "web", .how = "503"}});
   const std::string sent = "ERROR - Failed to sign-in. Error = Server Error - Check Logs Please try again.",
                     seventeen(17, 'k');
   const std::tuple<std::string, std::string, std::string> logins[] = {

@@ -91,7 +91,8 @@ TEST(QuizAnswer, ItemsSwapPlacesWithBoxes) {
   anna.drag({{600, 300}, {400, 300}});
   EXPECT_EQ(anna.numbers(), (Numbers{3, 2, 4, 1}));
 
-  anna.finger(1, Phase::began, 154, 359);  // an alert cancels the touch: that is no drop
+  // An alert cancels the touch, so the dragged picture isn't dropped.
+  anna.finger(1, Phase::began, 154, 359);
   anna.finger(1, Phase::moved, 600, 300);
   anna.key("back");
   anna.pressAlert("NO");
