@@ -98,7 +98,7 @@ void changePassword() {
   parseHandlerPBF->changePasswordUser(usersessiondata, old, newPassword);
 }
 
-// ---- A new password after an upgrade, with the child's age ----
+// ---- After an upgrade from an old version of the app: a new password, and the child's age ----
 
 struct AgeGroup {
   const char *shown, *code;

@@ -85,7 +85,9 @@ struct Statement {
       text += "?";
       values.push_back(value.get<std::string>());
     } else if (value.is_number()) {
-      text += value.dump();  // bound values are texts, which never equal a number
+      // Numbers are written into the statement. Values for question marks are sent as texts, and in SQLite a
+      // text never equals a number.
+      text += value.dump();
     } else if (value.is_boolean()) {
       text += value.get<bool>() ? "1" : "0";
     } else {
@@ -250,7 +252,8 @@ void Objects::createWrittenTable() {
 constexpr int maxReaders = 32;
 
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
-  if (objects.file_.empty()) return;  // there are no simultaneous requests yet
+  // Before `allowConcurrentUse` there are no simultaneous requests, so the main connection is enough.
+  if (objects.file_.empty()) return;
   // A thread must not ask for a second connection while it has one. If several threads did this and no
   // connection were free, they would wait for each other forever. Tests would rarely notice this, so asking
   // for a second one always throws.
@@ -267,7 +270,7 @@ Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   if (connection_.run("PRAGMA query_only = ON"))
     ++objects.readerCount_;
   else
-    connection_ = {};  // no file handles are left
+    connection_ = {};  // too many files are open, so `rows` uses the main connection
 }
 
 Objects::ReadConnection::~ReadConnection() {
@@ -343,14 +346,16 @@ void Objects::checkpointLog(const std::stop_token& end) {
     if (size < usual || size == failedAt) continue;
     failedAt = checkpointer_.run("PRAGMA wal_checkpoint") ? 0 : size;
     if (failedAt != 0 || size < large) continue;
-    const std::lock_guard lock(mutex_);
-    const std::lock_guard closed(readersMutex_);  // no new readers, either
+    const std::lock_guard lock(mutex_);           // nobody else can write
+    const std::lock_guard closed(readersMutex_);  // nobody else can start to read
     const auto began = Clock::now();
     for (bool waits = began >= restsUntil; isBusy() && waits; std::this_thread::sleep_for(5ms)) {
       const auto waited = Clock::now() - began;
       if (waited > 500ms) limitStatements(1ms);  // interrupts long queries
       if (waited < 2s) continue;
-      waits = false;  // another program may read for hours: don't wait for it all the time
+      // Another program may read for hours. For the next minute, large logs are emptied only if that is
+      // possible without waiting.
+      waits = false;
       restsUntil = Clock::now() + 1min;
     }
     limitStatements(statementTimeout);

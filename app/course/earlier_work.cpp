@@ -136,9 +136,9 @@ void keepWorksOfOlderCourse() {
     const Path work = documents / (packFolder() + name);
     if (current->contains(name) || !fileExists(work / "arr.xml") || !hasUserWork(work, name)) continue;
     if (!restoreUnsavedWork(name)) return;
-    // The work is copied, not moved: the teacher may have chosen the wrong course, and may bring the activity
-    // back. The hash file records which pages were copied. So they aren't copied again, even if the child
-    // deletes the copy.
+    // The class's new course doesn't have this activity, so the child's work on it is copied to the child's
+    // own books. It also stays in the class, because the teacher may return to the older course. The hash
+    // file records which pages were copied. So they aren't copied again, even if the child deletes the copy.
     const Path hashFile = documents / (work.name + ".kept");
     const std::string pages = pagesHash(work);
     if (readFileIfExists(hashFile) == pages) continue;

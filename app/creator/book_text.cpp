@@ -176,9 +176,9 @@ XmlAttributes areaAttributes(const std::array<int, 4>& area) {
 }
 
 // Converts an element's position in the project to its position in the book: subtracts an offset, rounds
-// down, and multiplies by `scale`. For characters, and for elements with an effect, the book needs positions
-// on the screen, where their frame is shown in another size. So these positions are then multiplied by `zoom`
-// and shifted by (x, y).
+// down, and multiplies by `scale`. Characters, and elements with an effect, need a second step: the book
+// stores their positions on the screen, where the reader shows the frame in another size. So the result is
+// multiplied by `zoom` and shifted by (x, y).
 struct CoordinateMapping {
   double left, top;              // offsets for elements without an effect
   double zoomedLeft, zoomedTop;  // offsets for elements with an effect

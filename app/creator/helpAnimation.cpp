@@ -8,7 +8,7 @@ namespace {
 struct Pulse {  // a pulsing copy of the control to touch, in front of it
   const char* picture = nullptr;
   double x = 0, y = 0;
-  int times = 0;  // odd, so that it ends at its natural size
+  int times = 0;  // how often its size changes; an odd number, so that it ends at its natural size
 };
 struct Caption {
   const char* picture;

@@ -19,7 +19,7 @@ from kit.places import place
 
 HERE = "creator/"
 
-# One colour for each group of tools. Red still means delete, and green continue.
+# One colour for each group of tools. As on all other screens, red means delete, and green means continue.
 SIZE, TURN, FADE, ORDER = "#ff9d42", "#6a3fa8", "#0d6e78", "#f7dfae"
 
 # ---- The backgrounds of bars and shelves, which the app stretches ----

@@ -220,7 +220,7 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
             Texts{"In a panel, you can add a particular asset from the animation folder only once."});
 }
 
-// The child opens the shelf again while the new text is still shrinking.
+// A new text appears enlarged and then shrinks. The child opens the shelf again before this animation ends.
 TEST(Shelf, StaysOpenWhenTheAnimationOfANewTextEnds) {
   App app;
   open(app, "Comic Book", {});

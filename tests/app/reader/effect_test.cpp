@@ -15,7 +15,8 @@ TEST(EffectRecord, ReadsTheAttributesOfFramesAndWords) {
   EXPECT_EQ(frame.time("delay"), 250ms);
   EXPECT_TRUE(frame.has("flip") && !frame.has("stopTimer") && !frame.has("x") && !frame.has("madeUp"));
   EXPECT_TRUE(!word.has("flip") && word.has("stopTimer"));
-  auto& areas = frame.list("rectArr");  // both child elements are in the list of the first one, <rect>
+  // The first child element is a <rect>. Therefore all child elements are in the list "rectArr".
+  auto& areas = frame.list("rectArr");
   ASSERT_EQ(areas.size(), 2u);
   EXPECT_TRUE(areas[0]["snd"] == "a.mp3" && !areas[0].has("text") && areas[1].number("y") == 3);
 }

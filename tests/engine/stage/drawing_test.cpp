@@ -108,7 +108,8 @@ TEST_F(Draw, FiltersChangeAPictureAndAddUp) {
 TEST_F(Draw, OutlinesAreAsThickInSharperPictures) {
   constexpr int size = 80;
   Pixels dot{size, size, std::vector<std::uint32_t>(size * size, 0xff000000)};
-  for (int i : {0, 1, size, size + 1}) dot.rgba[40 * size + 40 + i] = 0xffffffff;  // one unit wide
+  // The dot has 2 x 2 pixels. In a picture at twice the resolution ("@2x"), it is one unit wide.
+  for (int i : {0, 1, size, size + 1}) dot.rgba[40 * size + 40 + i] = 0xffffffff;
   ASSERT_TRUE(writeFile(documents / "dot@2x.png", pngOf(dot)));
   dot = {size / 2, size / 2, std::vector<std::uint32_t>(size * size / 4, 0xff000000)};
   ASSERT_TRUE(writeFile(documents / "dot.png", pngOf(dot)));
