@@ -58,7 +58,8 @@ void closeEditor() {
   criteriasList = feedbackList = Json::array();
 }
 
-// Shows the template's description for each number of stars.
+// Shows what each number of stars means in this category. The descriptions come from the activity's grading
+// template.
 void showCriteria(std::size_t category) {
   criteriaPage.open("assets/common_page.png", lightShade).scale(1.6, 1.2);
   criteriaPage.picture("assets/criteria_scene.png", centreX, 542);

@@ -69,9 +69,10 @@ void create() {
   course::keepWorksOfOlderCourse();
   course::openGrid(course::topicGrid, TopicsOffset, topicTiles, isTutorial ? "tutorials" : "classrooms");
   if (!topicTiles) return;
+  // The creator fetches the list of packs when it opens. If it was never opened, the list is fetched here.
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     offerMissingPacks();
-  else if (!isOffline)  // the creator, which fetches the list of packs, has never been opened
+  else if (!isOffline)
     parseHandlerCreator->queryAssetsSinceLast(0, offerMissingPacks);
 }
 

@@ -1,4 +1,5 @@
-// Encrypts and decrypts whole files with the page key. In the desktop build, asset pictures are encrypted.
+// Encrypts and decrypts whole files with the key in the setting "pageKey". In the desktop build, asset
+// pictures are encrypted.
 #pragma once
 
 #include "app/globals.h"

@@ -20,10 +20,10 @@ constexpr Ms frame{1000.0 / 60};
 std::mutex recordMutex;
 Record recorded;
 Texts errors;
+// `changes` counts the changes to the disk. The change with the number `faultAt` gets the fault. If `isFull`
+// is true, all later changes that need disk space get it, too.
 std::atomic<int> changes = 0, faultAt = 0;
 std::atomic<Fault> fault = Fault::none;
-// If this is true, the disk counts as full from the change with the number `faultAt` on. Then all changes
-// fail that need disk space.
 std::atomic<bool> isFull = false;
 
 void finishWork() {

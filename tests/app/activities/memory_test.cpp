@@ -60,7 +60,7 @@ TEST(MemoryGame, RecognizesTheFewestPossibleTrials) {
 TEST(MemoryGame, ShowsAllWhenAsked) {
   Memory game;
   game.open("one");
-  game.open("2", 300ms);  // the tiles would be covered again soon
+  game.open("2", 300ms);  // a wrong pair, so both tiles would soon be covered again
   game.touch("Reader/assets/solve.png");
   game.advance(1s);
   for (auto word : {"one", "1", "2", "two", "three", "3"}) EXPECT_TRUE(game.isOpen(word)) << word;

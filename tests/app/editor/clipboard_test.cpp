@@ -138,7 +138,8 @@ TEST(Clipboard, RefusesDeletedFramesAndOtherWidths) {
   show(app, 1, 0, 0);
   EXPECT_EQ(choose(app, "paste_button"), refused);
   EXPECT_TRUE(app.shows("creator/paste_button.png"));
-  // With the same layout on the page of the copied frame, both frames have the same width.
+  // Now the page of the copied frame gets the same layout as the other page. So the copied frame is as wide
+  // as the destination, and can be pasted.
   app.run([] { app::editor::frame[0] = app::editor::comicPageLayout[3]; });
   choose(app, "paste_button");
   EXPECT_EQ(elements(app).size(), 2u);

@@ -316,12 +316,14 @@ TEST(Toast, MovesAwayFromControlsOnceOnEachScreen) {
         y);
     app.advance(600ms);
   };
-  for (double y : {620.0, 60.0}) {  // a quiz's "Start" button, and then a moving object
+  // The toast moves up when a button appears in its place, such as "Start" in a quiz. When the next button
+  // appears at the top, the toast stays there, because it has already moved on this screen.
+  for (double y : {620.0, 60.0}) {
     showButton(y);
     EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
   }
   app.run([] { goTo("creator.project_page"); });
-  showButton(60);  // in the place of the next screen's tools
+  showButton(60);  // on another screen, the toast can move again
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
 }
 
