@@ -148,7 +148,8 @@ void drawEmptyGrid() {
            {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
-  if (isListKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);  // points to the button
+  // An arrow to the button for joining or creating a class.
+  if (isListKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);
   // Brings the busy dialog in front of these new objects.
   if (progressDialogShown()) startProgressDialog(loadingList);
 }

@@ -69,8 +69,8 @@ class Stream {
     if (playback.loops != 0 && wanted.state == Wanted::playing && isUpToDate) resync(playback);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
-    // When a sound has ended by the app's clock, it doesn't stay paused, so that the rest of its buffers is
-    // played.
+    // `resync` may have paused the sound to wait for the app's clock. When the sound has ended by that clock,
+    // the wait is over, and the rest of the buffers is played.
     const bool isPaused = isPaused_ && wanted.state == Wanted::playing;
     if (state != AL_PLAYING && !isPaused && !queued_.empty()) alSourcePlay(source_);
     return !queued_.empty();

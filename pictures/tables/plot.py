@@ -130,7 +130,7 @@ picture(HERE + "spin_sprite.png", 400, 200, *(
 
 
 def place_for(x, title, colour):
-    """A frame with its question, and a button that shows where the picture is."""
+    """A white box with a question, room for a picture, and the button that opens image_path_bg.png."""
     return (box(x - 120, 100, 240, 350, 28, "#ffffff") + text(title, x, 125, 220, 36, 27, colour)
             + box(x - 40, 364, 80, 76, 22, PAPER, f'stroke="{EDGE}" stroke-width="3"')
             + put("ph:folder-open-fill", x, 402, 48, colour))

@@ -53,7 +53,7 @@ TEST_F(Names, AreValidated) {
       EXPECT_EQ(answer, refusal) << fields;
   }
 
-  // There is no way around the checks.
+  // The fields of accounts are checked in the same way, even if the request also names another class.
   const Json account{{"username", "eve"}, {"password", "x"}, {"email", "eve@example.org"}};
   const auto with = [&](const Json& more) {
     Json fields = account;

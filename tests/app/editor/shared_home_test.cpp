@@ -213,11 +213,11 @@ TEST(SharedHome, GivesNoMessageAfterItsOwnPublishing) {
   }
 }
 
-// The child discards her changes on the other computer, so the saved book is the newest again. A new
-// recording alone doesn't make the book outdated.
+// The child discards her changes on the other computer, so the saved book is the newest again.
 TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
   Computer first;
   Computer second(first);
+  // A new recording alone doesn't cause the message.
   EXPECT_TRUE(first.run([] { return writeFile(app::creator::projectFolder() / "p1_f1.wav", "her voice"); }));
   second.autosave();
   first.autosave();

@@ -211,12 +211,14 @@ TEST(Preview, PlaysEffectsInTheRightFrameAfterALayoutChange) {
   App app;
   play(app, "Comic Book", [] {
     using namespace sample;
-    // The owl is on the right of a frame that was wide, and is now split.
+    // The owl was placed at the right end of a wide frame, which was later replaced by two small ones. So it
+    // is now in the second frame.
     projectObject moves = pictureOf(owl, 800, 300, comicPageLayout[3][0][0]);
     moves.effect = {.isAnimated = "true", .effectName = "Move", .startX = 800, .startY = 300};
     moves.effect.endX = 700, moves.effect.endY = 300;
     arr[0][0] = {moves};
-    // The fox is to the right of its frame, which was small, and is now wide.
+    // The fox was placed to the right of a small frame, which was later replaced by a wide one. So it is now
+    // inside the frame.
     arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};
   });
   for (int i = 0; i < 2; ++i) press(app, next);
