@@ -1,5 +1,5 @@
-// The tutorials: three levels, each a pack that is downloaded when it is first chosen, and a moving
-// animal.
+// The screen of the tutorials: three levels, and a moving animal. Each level is a pack, which is downloaded
+// when the level is first chosen.
 #include "app/course/easy_touch.h"
 #include "app/course/pack.h"
 #include "app/course/screens.h"

@@ -51,7 +51,7 @@ void savePack(const Json& record) {
        urlAt(record, "assetFUrl"), urlAt(record, "assetD1Url"), urlAt(record, "assetD2Url"), version, id});
   if (!before || (*before)["status"] != "DOWNLOADED") return;
 
-  if ((*before)["myVersion"].empty()) {  // it came with the app, and counts as up to date
+  if ((*before)["myVersion"].empty()) {  // a pack that came with the app counts as up to date
     updateDatabase("Assets", version, id, "myVersion");
     return;
   }

@@ -80,8 +80,10 @@ bool moveVoices(const std::vector<int>& order) {
   for (auto& voice : allVoices()) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
+    // If the pages change for the first time since the last save, the saved project still has all of them. So
+    // a recording of a deleted page is only a leftover. The empty name deletes it.
     if (voice.isPageDeleted)
-      name = isFirst ? "" : voice.file;  // "" deletes the file: its page isn't in the saved project
+      name = isFirst ? "" : voice.file;
     else if (now != order.end())
       name = nameOf(int(now - order.begin()), voice.frame);
     else if (savedPosition(voice.page) != newPage)

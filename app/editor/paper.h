@@ -23,7 +23,7 @@ class FrameGroups {
  private:
   const Workspace* workspace_ = nullptr;
   std::vector<std::pair<const FrameKind*, Group>> groups_;
-  Group unclipped_;  // for elements with a frame that no page of this type has
+  Group unclipped_;  // for elements whose frame doesn't exist in this workspace
 };
 
 }  // namespace app::editor

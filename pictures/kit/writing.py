@@ -192,9 +192,10 @@ def left_of(strokes, scale):
 
 
 def stars(kind, name, every=48):
-    """Returns the positions of the stars along a letter, without overlaps. If possible, the last star is where no earlier
-    stroke has passed, because reaching it completes the letter. The dot of an i has no star: children tap it, but only
-    a moving pen reaches a star."""
+    """Returns the positions of the stars along a letter, without overlaps. The app completes the letter as soon as the
+    pen has passed all stars. If possible, no earlier stroke passes the last star: otherwise the letter would be complete
+    before the child has finished the last stroke. The dot of an i has no star: children tap it, but only a moving pen
+    reaches a star."""
     table, scale, top, _ = KINDS[kind]
     left, found, been = left_of(table[name], scale), [], []
     strokes = [stroke for stroke in table[name] if length_of(line_of(stroke)) > 2]

@@ -181,12 +181,14 @@ void cancelDownload(const std::string& objectId) {
   const std::string status = getBookStatus(objectId).value_or("");
   if (!isDownloadPending(status)) return;
   const bool isRequested = status != "DOWNLOADING" && current && current->objectId == objectId;
-  // If the status "DOWNLOADING" is left from an earlier run of the app, this stops the download of another
-  // book. The other download begins again when the queue is started next.
+  // The status "DOWNLOADING" can be left from an earlier run of the app, while another book is being
+  // downloaded now. In this case, the download of that other book is stopped. It begins again with the next
+  // call of `startDownload`.
   if (status == "DOWNLOADING" || isRequested) stopDownload();
   setStatus(objectId, "");
   removeLeftoverPages(objectId);
-  // The queue only continues at once if this download had not begun yet.
+  // If the cancelled download had already begun, the other books in the queue wait for the next call of
+  // `startDownload`, for example when the child downloads another book.
   if (isRequested) startDownload();
 }
 

@@ -100,8 +100,9 @@ TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
 
 TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
-  // With "silent", the download of the other book fails while the child waits for the course's book. With
-  // "garbage", it has already failed, and blocks other books from the library until the child cancels it.
+  // The child first downloads "Owl" in the library, and then opens "Fox" in the course. With "silent", the
+  // download of "Owl" fails while the child waits for "Fox". With "garbage", it has failed before. In the
+  // library, such a failed download would block all others until the child cancels it.
   for (auto how : {"silent", "garbage"}) {
     Pupil app(store);
     app.openLibrary();

@@ -344,7 +344,7 @@ TEST(FrameEffects, DoNotTurnThePageDuringARecording) {
   app.advance(600ms);
   app.finger(1, Phase::began, 50, 634);
   app.advance(5s);
-  for (double x : {1000, 250, 250}) {  // the other hand moves on the tablet
+  for (double x : {1000, 250, 250}) {  // a second finger taps on the page during the recording
     app.finger(2, Phase::began, x, 300);
     app.finger(2, Phase::ended, x, 300);
   }
