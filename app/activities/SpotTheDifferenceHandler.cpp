@@ -22,7 +22,7 @@ struct Difference {
 Run run;
 std::vector<Difference> differences;
 int remainingCount = 0;
-bool isOver = false;  // all found, or shown
+bool isOver = false;  // the child has found all differences, or had them shown
 Text status;
 Object statusPlate;
 Object solveButton;

@@ -11,7 +11,8 @@ namespace app {
 
 class ActivityPanel : public Overlay {
  public:
-  // At first only shows the shade, the text `waiting` and the close button.
+  // Shows only the shade, the text `waiting` and the close button. The panel itself, with its background
+  // `picture`, appears when `slideIn` is called.
   void open(const Path& picture, const std::string& waiting);
   bool isOpen() const { return shown() && !isClosing_; }
 

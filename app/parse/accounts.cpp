@@ -182,7 +182,7 @@ DetachedTask CloudClient::Implementation::awaitSession(std::string username, std
     login = co_await run("schoollogin", with("username", username, "password", hash));
   } while (login.failed() && !login.wrongPassword());
   if (!isSignedIn(username) || !backend::sessionToken().empty()) co_return;
-  if (login.failed()) co_return sessionEnded("");  // the password has changed since
+  if (login.failed()) co_return sessionEnded("");  // the stored password is no longer valid
   const std::string token = textAt(login.result, "sessionToken");
   if (!updateStoredSession(username, with("sessionToken", token))) print("The session could not be saved");
   backend::setSessionToken(token);
@@ -368,7 +368,7 @@ bool CloudClient::changePasswordUser(Json session, const std::string& oldPasswor
 // No busy dialog is open, so the user may have signed out before a reply arrives.
 DetachedTask CloudClient::Implementation::changeOwnPassword(Json session, std::string oldPassword,
                                                             std::string newPassword) {
-  // Prevents a second change, which would end the session of the first.
+  // Prevents a second change at the same time. It would end the session that this change uses.
   ScopedFlag changing(isChangingPassword);
   const std::string username = textAt(session, "username"), what = "Failed to change the password.";
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
@@ -430,7 +430,7 @@ DetachedTask CloudClient::Implementation::changeUpgradedPassword(std::string nam
   }
   deliver("UpgradeDone");
   // The service refuses the new password if the older app's session has ended. Then the user has to sign in.
-  // The older app's books have been imported in any case, by "UpgradeDone".
+  // In both cases, the handler of "UpgradeDone" has already imported the older app's books.
   if (changed.refused)
     deliver("SessionEnded");
   else

@@ -15,9 +15,9 @@ namespace {
 // The first message for a student who joins again because the download of the course has failed.
 const std::string alreadyJoined = "You have already joined this classroom. Getting your classroom data...";
 
-// Repeats an operation until it succeeds. In the first attempt the first request fails, in the second attempt
-// the second one, and so on. Each failed attempt has to end with one error message, and must not block the
-// next. `prepare` is called before each kind of fault.
+// For each kind of fault in `faults`, calls `prepare` and then repeats an operation until it succeeds. In the
+// first attempt the first request fails, in the second attempt the second one, and so on. Each failed attempt
+// has to end with one error message, and must not block the next.
 void retryUntilDone(
     Cloud& cloud, Person& person, const std::string& done, Person::Act act, const Json& in = {},
     const std::function<void()>& prepare = [] {}) {

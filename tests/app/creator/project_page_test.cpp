@@ -102,7 +102,8 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
     app.touch("creator/delete_button.png");
     app.touch(what);
-    app.touch(430, 430);  // a double tap: "yes" appears here only half a second later
+    // The second tap of a double tap deletes nothing: "yes" appears in this place only half a second later.
+    app.touch(430, 430);
     EXPECT_TRUE(app.has(annasBooks + "TheFoxtheOwl/arr.xml"));
     app.advance(500ms);
     app.touch("creator/yes_final.png");
@@ -128,9 +129,10 @@ TEST(ProjectPage, KeepsTheVoicesOnRepeatedTaps) {
   app.touch("creator/yes.png");
   EXPECT_EQ(app.screen(), "creator.project_page");
   app.write(annasBooks + "Fox/frame1-1.wav", "a voice");
+  // All taps hit the same place. First the delete button is there, then "The voices", and then "yes".
   for (int i = 0; i < 6; ++i) {
     app.advance(500ms);
-    app.touch(422, 430);  // the delete button, then "The voices", then "yes" are here
+    app.touch(422, 430);
   }
   EXPECT_TRUE(app.has(annasBooks + "Fox/frame1-1.wav"));
   EXPECT_FALSE(app.find("creator/error_page.png"));
@@ -147,8 +149,9 @@ TEST(ProjectPage, OpensNoBookOnRepeatedTaps) {
     app.touch("creator/ok_button.png");
     returnToProjectPage(app);
   }
+  // All taps hit the same place. First "Open" is there, and then a book in the list of books.
   for (int i = 0; i < 6; ++i) {
-    app.touch(260, 297);  // "Open", and then a book, are here
+    app.touch(260, 297);
     app.advance(400ms);
   }
   EXPECT_EQ(app.screen(), "creator.project_page");
@@ -305,7 +308,9 @@ TEST(BookList, ShowsTheFirstPictureOfEachBook) {
   writeTitle(app, "Fox");
   app.touch("creator/ok_button.png");
   app.run([] {
-    const projectFrame wide{10, 10, 1004, 497};  // the row had only this frame when the pictures were added
+    // The pictures were added when the row had only one wide frame. Now it has two frames, and each picture
+    // belongs to the frame at its position: the key to the first, the balloon to the second.
+    const projectFrame wide{10, 10, 1004, 497};
     arr[0][0] = {{.object = balloon, .x = 800, .y = 400, .frame = wide},
                  {.object = key, .x = 250, .y = 400, .frame = wide}};
     EXPECT_TRUE(writeAllFiles());

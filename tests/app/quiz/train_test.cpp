@@ -39,7 +39,7 @@ TEST(QuizTrain, AsksAllQuestionsAndReviewsThem) {
   anna.next();
   anna.touch(174, 254);
   anna.touch(174, 334);
-  anna.touch(174, 334);  // cows can't fly: the second touch removes the mark
+  anna.touch(174, 334);  // the second touch on "Cow" removes its mark
   anna.previous();
   EXPECT_TRUE(anna.showsAsset("circle_marked"));
   anna.next();

@@ -59,7 +59,7 @@ TEST(Pager, SlidesToTheNeighbouringPages) {
     inside::advance(1600ms);
     EXPECT_EQ(tiles().front(), "8");
 
-    // A refresh during a slide, when few tiles are left.
+    // The pager is refreshed during a slide. Only three tiles are left, so it shows the first page at once.
     pager.turn(1);
     inside::advance(500ms);
     count = 3;

@@ -16,7 +16,7 @@ SHIFTS = {(1004, 1004): (280, 110), (1004, 497): (162, -10), (497, 497): (40, -1
 LARGEST, SMALLEST = 37, 27
 MARGIN, ROOM = 16, 12  # around the paper strip, and inside it
 ARROWS = 62            # at the sides of the strip, where the reader's arrows cover the frame
-MOST = 0.46            # the largest part of a frame's height for the strip
+MOST = 0.46            # the strip takes at most this part of a frame's height
 
 
 class Face(NamedTuple):
@@ -105,7 +105,8 @@ def on_page(frame, scene):
 
 
 def around_faces(frame, scene):
-    """Returns only what surrounds the photos, with holes for them."""
+    """Returns a ring of the scene around each place for a photo. The app draws these rings in front of the
+    photos, so that a photo that is larger than its place doesn't cover the scene."""
     return (f'<mask id="faces">{circles(frame.faces, 0.9, "#fff")}{circles(frame.faces, 0.5, "#000")}</mask>'
             f'<g mask="url(#faces)">{scene}</g>')
 
