@@ -49,7 +49,7 @@ void dismissMessage() {
 
 void show(const std::string& message, Ms time) {
   dismissMessage();
-  constexpr double widest = 600;  // between the two labels
+  constexpr double widest = 600;  // fits between the labels "Total Words" and "Score"
   TextStyle style{.size = 25, .colour = black, .align = Align::centre};
   if (measure(message, style).width > widest) style.width = widest;
   board.message = run.add(group());

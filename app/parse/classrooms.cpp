@@ -139,8 +139,8 @@ DetachedTask CloudClient::Implementation::makeClassroom(Json session, Json class
     unconfirmedClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
-  // If the reply was lost since the app was started, the teacher hasn't seen the class yet, and nobody uses
-  // it. So it can still be changed to what the teacher wants now.
+  // If this app has tried to create the class since it was started, and got no reply, the teacher hasn't seen
+  // the class yet. So nobody uses it, and it can still be changed to what the teacher wants now.
   const bool canBeChanged = isUnconfirmed && unconfirmedClassroom == classcode;
   if (!canBeChanged) {
     Reply others = co_await queryAll(school.classrooms, with("schoolname", school.code));
@@ -230,9 +230,10 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   if (found.first().is_null())
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The classroom itself is deleted last, so that a failed attempt can be retried. Together with it, the
-  // services delete its course and the works of its pupils. If the classroom belongs to another teacher, the
-  // services refuse to delete it, and the app shows their message.
+  // Deletes the folder's entry in the storage, and then the classroom. In the other order, the teacher
+  // couldn't try again if the second step fails. The services delete the files in the folder (the course and
+  // the pupils' works) together with the classroom. If the classroom belongs to another teacher, the services
+  // refuse to delete it, and the app shows their message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));

@@ -109,7 +109,7 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
                 .body);
     }
 
-    // The calls to the service, each with one record of every class in the database.
+    // The calls to the services. Each is tried with one record of every database class, such as "Sales".
     const std::pair<std::string, Json> calls[] = {
         {"query", Json::object()},
         {"query", {{"where", {{"email", {{"$gte", ""}}}}}}},
@@ -182,7 +182,7 @@ TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   close(ines, "Classroom2", open(ines, inesId, "Classroom2", "foxes"));
   EXPECT_EQ(httpBlocking(lena.storageRequest("GET", work)).body, "a lion");
 
-  // Works that arrive after the end of the class are not for the next teacher who uses its code.
+  // If a work arrives after its class was deleted, the next teacher who uses the code must not get it.
   close(lena, "Classroom1", made["objectId"]);
   handIn();
   EXPECT_EQ(httpBlocking(omar.storageRequest("PUT", foxes + "content_org.zip", "a pack")).status, 200);
@@ -260,7 +260,8 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
         .status;
   };
 
-  // An uploaded book is kept only if the book's record refers to it, or may do so in a moment.
+  // The services keep an uploaded book if the book's record refers to it. They also keep new uploads, because
+  // the record is only sent after the upload.
   const auto first = ida.upload("Book.zip"), other = ida.upload("Other.zip");
   const auto book = ida.create("BooksCreated", {{"username", "ida"}, {"bookXml", first}});
   const auto second = ida.upload("Book.zip");
@@ -299,7 +300,7 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
 
   Client eva(*cloud);
   fill(eva.signUp("eva")["objectId"], "1e18");
-  cloud->stop();  // the usage is measured at the start
+  cloud->stop();  // when the services start, they measure how much new accounts have stored
   cloud->start();
   const auto full = "There is no more room for files of new accounts. Please try again later.";
   EXPECT_EQ(ida.upload("Small.zip"), full);

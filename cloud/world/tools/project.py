@@ -153,9 +153,9 @@ def area(rectangle):
 # ---- Places ----
 
 def place(element, rectangle):
-    """Returns the element with its position in the model. This is its position on the page. Only in a comic,
-    y is different: each row of frames fills half of the page, and the upper edge of this half always has
-    y = 172."""
+    """Returns the element with its position in the model. This is its position on the page, except for y in a
+    comic. A comic's page has one row of frames in its upper half and one in its lower half. There, y is the
+    distance from the upper edge of the element's half, plus 172."""
     left, top, _, height = rectangle
     placed = {**element, "x": left + element["x"], "y": top + element["y"]}
     if height == 497:

@@ -268,7 +268,8 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   EXPECT_FALSE(lena.shows("The Owls"));
   EXPECT_TRUE(lena.shows("The Suns"));
 
-  // The class exists on the services, but the battery ran out before its tile was stored.
+  // The services have created the class, but the tablet's battery ran out before the tile was stored. The
+  // teacher gets the class back if she creates it again with the same title.
   lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
   lena.createClass("SUN7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
