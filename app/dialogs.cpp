@@ -79,8 +79,9 @@ DialogPages creatorPages{.pictures = "creator/assets/registration/",
                                            Entry::password, Entry::confirm},
                          .explanations = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-// The height reserved for a field, without the gap below it. It is the same on all platforms, even where the
-// fields are lower, since the labels are part of the pictures.
+// The height reserved for an entry field, without the gap below it. It has to match the panel's picture,
+// which contains a label for each field. So it is the same on all platforms, even where the fields are less
+// high.
 double rowHeight(const DialogPages& pages) { return 60 + pages.extraFieldHeight; }
 
 void openPage(Overlay& page, const DialogPages& pages, const char* panel) {

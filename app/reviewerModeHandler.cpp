@@ -257,7 +257,8 @@ void publish(const Book& book, const Json& details) {
                                                   {"category", details["category"]}});
 }
 
-// Publishes a book that the exporter has prepared. Asks the editor first if readers would not find it.
+// Publishes a book that the exporter has prepared. If readers would not find it in the library, first
+// asks the editor whether to publish it all the same.
 void publishIfReady(const Book& book, const Json& details) {
   if (!fileExists(book.file("-bk.zip")) || !fileExists(book.file("-ic.jpg")))
     return tell(

@@ -54,7 +54,7 @@ void linkPacks(const files::path& book) {
   }
 }
 
-// Links the book's folder into the temporary documents, under its own name.
+// Links the book's folder into the exporter's temporary documents folder, under the same name.
 void linkFolder(const files::path& folder) {
   projectName = folder.filename();
   files::create_directories(*fullPath(documents / toplevelPath));

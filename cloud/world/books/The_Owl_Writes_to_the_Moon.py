@@ -1,4 +1,4 @@
-"""All small letters, from star to star: an owl writes to the moon, and gets an answer."""
+"""An owl writes to the moon, and gets an answer. The child helps the owl by tracing all small letters."""
 from book import *
 from series.letters import sheet
 

@@ -72,7 +72,8 @@ TEST(PhotoSlots, APhotoFillsAllSlotsOfAPersonAndIsSaved) {
   app.save();
   EXPECT_EQ(app.shownToasts(), Texts{"Image has been saved in the gallery"});
   EXPECT_EQ(app.photos(), 1);
-  app.touch(500, 400);  // opens another slot and closes it again
+  // Opening another slot and closing it again changes nothing.
+  app.touch(500, 400);
   app.touch("Reader/assets/close_button.png");
 
   const std::string hero = "page1_f1_1_";
@@ -155,14 +156,16 @@ TEST(PhotoSlots, PhotosCanBeMovedScaledAndDeleted) {
   app.finger(2, Phase::began, 310, 300);
   app.finger(2, Phase::moved, 330, 300);  // twice as far apart
   app.finger(1, Phase::ended, 290, 300);
-  app.finger(2, Phase::moved, 700, 300);  // the gesture is over
+  // Lifting the first finger has ended the gesture, so the second one doesn't enlarge the photo any more.
+  app.finger(2, Phase::moved, 700, 300);
   app.finger(2, Phase::ended, 700, 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["y"], 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
 
   app.advance(2s);
   for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.advance(150ms);
-  EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));  // the second tap didn't hit "delete"
+  // The first tap has opened a dialog with its "delete" button under the finger. The second tap is ignored.
+  EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));
   app.touch("Reader/assets/close_button.png");
 
   auto remove = [&](double x, const std::string& button) {
