@@ -152,7 +152,8 @@ std::string emailIn(std::string_view text) {
   auto part = [&](std::size_t i) {
     return alnum(i) || (i < text.size() && std::string_view(".%+-").find(text[i]) != std::string_view::npos);
   };
-  auto around = [&](std::size_t at) {  // an address may contain more characters than `part` accepts
+  // Returns the whole address around the "@" at this position, including characters that `part` rejects.
+  auto around = [&](std::size_t at) {
     constexpr std::string_view ends = " \t\r\n@<>()[],;:\"";
     const auto before = text.find_last_of(ends, at - 1),
                behind = std::min(text.find_first_of(ends, at + 1), text.size());

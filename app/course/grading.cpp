@@ -115,8 +115,9 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> coverTexts(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // Only the cover has the book's details. On other pages, "type" is the type of a text. In a file that this
-  // app hasn't written, such a type may also be "title" or "feedback".
+  // On the cover, the type of a text says which detail of the book it contains, such as "title" or
+  // "feedback". On other pages, the type normally describes the size of the text. But a file that this app
+  // hasn't written may have a "title" there, too. So only the cover is read.
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)
       if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];

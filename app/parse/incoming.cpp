@@ -23,8 +23,8 @@ TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
   [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
 }
 
-// The archive gets its name only when it is complete. For a submitted book, an archive with this name means
-// that the editor or the reviewer has read the book (review.h).
+// The archive gets its name only when it is complete. This matters for submitted books: as long as a book's
+// archive exists, the review screen assumes that the user has read the book.
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);
@@ -59,9 +59,10 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
   return makeFolder(into) && replaceFiles(files);
 }
 
-// Returns the pages as text, without the attributes that may change when a project is opened and saved. Each
-// device measures the width and height of texts again. The index is the element's position in the file. Books
-// in a review are saved without `isPinned`.
+// Returns the pages as text, without the attributes that may change when a project is opened and saved:
+// - `width` and `height`: each device measures texts again.
+// - `index`: saving renumbers the elements.
+// - `isPinned`: books in a review are saved without it.
 static std::string stableText(const xmlNode& pages) {
   std::string text = pages.name;
   for (auto& [name, value] : pages.properties)

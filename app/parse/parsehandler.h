@@ -23,7 +23,8 @@ class CloudClient {
   // storing the record in `usersessiondata`.
   Json init(const std::string& username);
   bool saveAppGlobalData(const Json& record);
-  std::optional<Json> loadAppGlobalData();  // none: no record can be read or written
+  // If there is no record yet, stores and returns a new one. Returns nullopt if the new one can't be stored.
+  std::optional<Json> loadAppGlobalData();
   std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
   bool encryptJsonData();
   void queryGlobals(const std::string& appname, const std::string& platform);

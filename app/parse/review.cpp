@@ -453,7 +453,7 @@ DetachedTask passOn(ReviewListener listener, bool packs, HandOver handOver) {
   copy.confirmStoredUpload(etagIn(lookup));
   const bool isNewest = copy.isNewest(etagIn(lookup));
   if (wasPassedOn && !copy.hasUnsentCorrections()) co_return end(Result::done, "", handOver.objectId);
-  // The next user already has the book, without the corrections.
+  // The next user already has the book, but without the corrections that this user hasn't sent.
   if (handOver.laterStates.contains(state)) co_return end(Result::wrongState, "", book);
   if (!isNewest) co_return end(Result::outdated, "", book);
 

@@ -28,8 +28,9 @@ bool isSingleRight(const Question& question, int option) {
 bool isOneOfTheRight(const Question& question, int option) {
   return childOf(question.answers(), option - 1).has("correct");
 }
-// On a page, an option is right if its text equals the right answer. In the classroom the comparison ignores
-// case, and if no option matches, the first option stands for true or yes.
+// On a book's page, an option is right if its text equals the right answer. In the classroom's quiz, this
+// comparison ignores case. If no option matches there, the first option means true or yes, and the second one
+// means false or no.
 bool isTrueFalseRight(const Question& question, int option) {
   auto words = [&](const std::string& text) { return question.isOnPage ? text : lowerCase(text); };
   const std::string correct = words(question.answers()["correct"]);
@@ -39,7 +40,7 @@ bool isTrueFalseRight(const Question& question, int option) {
   return option == (correct == "true" || correct == "yes" ? 1 : 2);
 }
 
-// A question type, with its layouts in the classroom and on a page.
+// A question type, with its layouts in the classroom's quiz and on a book's page.
 struct Kind {
   bool (*isRight)(const Question&, int option);
   bool allowsSeveral = false, hasPictures = true;

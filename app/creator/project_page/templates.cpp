@@ -70,8 +70,8 @@ Listener scrollByKeys(const Table& list) {
 }
 
 void showTemplateList() {
-  // If the list is already open, it is only updated. Then the caller shows a message, and this function
-  // doesn't.
+  // If the list is already open, it is only updated, after the child has made or deleted a copy. The caller
+  // shows a message about the copy, so the hint below is omitted.
   const bool isOpened = !page.exists();
   if (isOpened) startDebounce();
   removeTemplateList();

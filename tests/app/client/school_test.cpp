@@ -257,7 +257,7 @@ TEST(School, OpensItsClassroomsEvenIfACourseIsMissing) {
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
-// The archive with the course of a class can be unpacked, but contains no course.
+// The archive that should contain the course of a class can be unpacked, but contains another file.
 TEST(School, DoesNotReportAWrongCourseAsAFullDisk) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);

@@ -253,7 +253,8 @@ TEST(Course, OpensTheListsOfWorksOnlyInClasses) {
     app.advance(1s);
     EXPECT_TRUE(app.shows(panel)) << role;
 
-    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // tutorials have no class
+    // Without a class, the course is like a tutorial, which has no list of works.
+    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });
     app.open("topics_layout");
     app.open("topic_contents_layout");
     EXPECT_FALSE(app.find("assets/global_student_print.png"));

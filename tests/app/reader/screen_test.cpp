@@ -160,7 +160,9 @@ TEST(ReadingScreen, TurnsPagesWhileAThumbRestsOnTheScreen) {
   app.finger(7, Phase::ended, 300, 400);
   app.advance(600ms);
   EXPECT_EQ(app.page(), "Page:2");
-  for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {  // at the edge, and on the arrow there
+  // A thumb that has rested on the edge of the screen (at y = 400) turns no page when it is lifted. If it has
+  // rested on the arrow (at y = 117), it turns the page.
+  for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {
     app.finger(7, Phase::began, 1000, y);
     app.advance(2s);
     app.finger(7, Phase::ended, 1000, y);
