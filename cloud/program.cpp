@@ -297,7 +297,9 @@ int serve(const Options& options, const Config& config, int runningFile) {
 
 int run(const Options& options) {
   int runningFile = openRunningFile();
-  if (!tryLock(runningFile, F_SETLK)) {  // this kind of lock tells apps the process id
+  // The apps ask the system which process holds this lock. The system can answer this for F_SETLK, but not
+  // for F_OFD_SETLK.
+  if (!tryLock(runningFile, F_SETLK)) {
     print("The services are already running in " + options.folder);
     return 1;  // systemd will try again
   }

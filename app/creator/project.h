@@ -82,8 +82,8 @@ inline const std::vector<std::string> publishCategories{
     "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
     "Science",     "Language",   "Sci-Fi",     "Action/Adventure", "Others"};
 
-// The details of the open project. Its folder is `toplevelPath` + `projectName`. The screens have their own
-// copy of its type, `bookType` (globals.h).
+// The details of the open project. Its folder is `toplevelPath` + `projectName`. The screens take the type of
+// the book from the variable `bookType` in globals.h, not from here.
 inline BookDetails book;
 
 // A whole project as a value, so that copies and other people's books can be saved, too.
@@ -102,8 +102,8 @@ std::set<std::string> missingPacks(const Pages<projectObject>& pages);
 
 inline bool isItANewProject = true;  // just created: a comic's workspace first offers the page layouts
 
-// The types of books that children make, one row each. Their workspaces and previews differ by rows of other
-// tables (editor/workspaces.h, preview/forms.h).
+// The types of books that children make, one row each. editor/workspaces.h describes how their workspaces
+// differ, and preview/forms.h how their previews differ.
 struct BookType {
   const char *type, *label;                        // in files, and on the screen
   const char *workspace, *preview;                 // the screens that open it

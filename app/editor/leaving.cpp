@@ -28,7 +28,8 @@ bool hasStoryIdeas() {
          (creator::bookTypeOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
-// Removes the empty slots of deleted elements before a save. Redraws the edit view, since its indices change.
+// Removes the empty slots of deleted elements before a save. This changes the indices of other elements, so
+// the edit view is drawn again.
 void squeezePages() {
   if (whichMode == Mode::onePanel) showFrameEditing();
   creator::squeezeProject();
@@ -85,16 +86,16 @@ void startAutosaveTimer() {
 }
 
 void saveOnExit() {
-  static const Listener handler =
-      onSystem([](SystemEvent event) {  // registered once, though three screens call this
-        // A suspended app may be ended without notice. After a resume, the autosave tells the child if the
-        // book was changed on another computer meanwhile.
-        if (event == SystemEvent::suspend || event == SystemEvent::resume) autosaveOpenBook();
-        if (event != SystemEvent::exit || !canAutosave()) return;
-        if (creator::isSaved()) return creator::discardAutosave();
-        creator::squeezeProject();
-        if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be saved");
-      });
+  // Three screens call this function, but the listener is registered only once.
+  static const Listener handler = onSystem([](SystemEvent event) {
+    // A suspended app may be ended without notice. After a resume, the autosave tells the child if the
+    // book was changed on another computer meanwhile.
+    if (event == SystemEvent::suspend || event == SystemEvent::resume) autosaveOpenBook();
+    if (event != SystemEvent::exit || !canAutosave()) return;
+    if (creator::isSaved()) return creator::discardAutosave();
+    creator::squeezeProject();
+    if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be saved");
+  });
 }
 
 void leaveWorkspace() {

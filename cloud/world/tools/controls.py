@@ -1,5 +1,5 @@
-"""The creator's controls, as children see them there (pictures/tables/workspaces.py and preview.py), for
-lessons and quizzes."""
+"""Drawings of the creator's buttons, for lessons and quizzes. They have to look like the buttons in the app,
+which are drawn by creator.py, workspaces.py and preview.py in pictures/tables."""
 from kit import CHILD, GO, INFO, PLAIN, STOP, fit, ink_on, key, put, write
 
 CONTROLS = {
