@@ -43,7 +43,8 @@ void readBook() {
   book.frames = convertXmlToArray("coordinates").value_or(FramesByPage<FrameRectangle>());
   const auto narratedKind = std::ranges::find(narratedKinds, bookType, &BookKind::type);
   if (narratedKind != std::end(narratedKinds)) book.narration = convertOutputXmlToArray("output");
-  if (book.narration) book.kind = *narratedKind;  // without narration, the pages can still be turned
+  // If the narration can't be read, the book opens as one without narration, so the child can turn its pages.
+  if (book.narration) book.kind = *narratedKind;
   bookType = book.kind.type;
   if (book.kind.hasPhotos) userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
 

@@ -12,7 +12,8 @@ void FingerPen::begin(Run& run, double width, Colour colour) {
 
 bool FingerPen::follow(const Touch& touch) {
   const Finger now{touch.x, touch.y, touch.xStart, touch.yStart};
-  const auto found = fingers_.find(touch.id);  // a new touch may have the id of an earlier one
+  // A new touch may have the id of an earlier one, so `isKnown` also compares where both touches began.
+  const auto found = fingers_.find(touch.id);
   const bool isKnown =
       found != fingers_.end() && found->second.xStart == now.xStart && found->second.yStart == now.yStart;
   if (!isKnown && !touch.began() && !canStartOutside) return false;

@@ -15,10 +15,12 @@ namespace creator::colorPick {
 void show(ColourCallback onDone, Colour start = {1, 0, 0});
 }
 
-void closeColourPicker();  // removes the open picker of either kind, without a choice
+// Removes the open palette, or the open picker of colorPicker.h, without a choice.
+void closeColourPicker();
 
-// Used by both kinds of picker. OK calls `chosen`, slides the popup down to `hiddenY`, and removes it and
-// `behind`, which covers the page. While the popup is open, the page gets no keys except "back".
+// Used by the palette and by the picker of colorPicker.h. OK calls `chosen`, slides the popup down to
+// `hiddenY`, and removes it and `behind`, which covers the page. While the popup is open, the page gets no
+// keys except "back".
 void closeOnOk(const Object& okButton, const Group& popup, const Object& behind, double hiddenY,
                std::function<void()> chosen);
 

@@ -63,7 +63,7 @@ class Pager {
   bool isOpen() const { return all_.exists(); }
 
   void refresh();      // redraws; ends a running slide
-  bool turn(int by);   // 1: next, -1: previous; returns false if there is no such page, or while busy
+  bool turn(int by);   // 1: next, -1: previous; returns false if there is no such page, or while `busy`
   void slide(int by);  // for callers that change `offset` themselves
   bool busy() const { return cooldown_.running(); }
 

@@ -68,7 +68,8 @@ void pressed(const Key& key) {
     else
       save();
   }
-  // With `startsEditing`, only a book without pages opens in the overview. Only Ctrl+S works there.
+  // In a workspace with `startsEditing`, only a book without pages opens in the overview. Then no key except
+  // Ctrl+S works.
   if (workspace->startsEditing && !isEditing) return;
 
   if (isForWriting(key.name)) return;

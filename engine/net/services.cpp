@@ -31,8 +31,8 @@ bool lockFolder(const std::string& folder) {
   return true;
 }
 
-// Returns the process that holds the services' own lock, or 0. `isReady`: it has written its process id into
-// the lock file, so the services are ready.
+// Returns the process id of the services, or 0 if they don't run. While they run, they lock the file
+// "running". When they are ready, they write their process id into this file. Then `isReady` becomes true.
 pid_t runningServices(const std::string& folder, bool& isReady) {
   int file = open((folder + "/running").c_str(), O_RDWR | O_CLOEXEC);
   if (file < 0) return 0;

@@ -139,7 +139,7 @@ picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024,
         box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
 
-# For the authors' tool that records the points of a letter.
+# Examples for the page effect "CoordinatesGenerator", with which authors record the points of a letter's strokes.
 for letter in "Aa":
     kind = "big" if letter == "A" else "small"
     table, *how = KINDS[kind]

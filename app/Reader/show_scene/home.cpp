@@ -22,7 +22,7 @@ Run screen;
 Pager pager;
 Group languages;
 bool isFirstEntry = true;
-std::string lastQueryDate;  // a date and not a flag, since the app may stay open for weeks
+std::string lastQueryDate;  // the day of the last query for the languages of the store's books
 
 // ---- The categories of the page ----
 

@@ -217,7 +217,8 @@ TEST(Exchange, DeliversFeedbackToEveryTablet) {
   tablet3.run([] { EXPECT_TRUE(userTable(ActivityTableName).run("DELETE FROM " + ActivityTableName)); });
   tablet3.openList();
   EXPECT_EQ(tablet3.send("hardcopy"), "Thank you for submitting the activity fo");
-  // Only the second tablet had another version, which is now a separate book.
+  // The second tablet had a different work, which the answer has replaced. That work is now a separate book.
+  // The third tablet had no work of its own.
   EXPECT_NE(tablet2.read("documents/Project/sch001.mia/My_Animal/arr.xml").find("a slug"), std::string::npos);
   EXPECT_FALSE(tablet3.has("documents/Project/sch001.mia/My_Animal/arr.xml"));
 }

@@ -93,8 +93,8 @@ class Person : public App {
   }
   static void listen() {
     removeCreateClassUI = [](auto, auto objectId) {
-      userTable(GlobalDbTableName)
-          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // the row for the class's tile
+      // Adds the new class to the classes on this device, as the app's own screen does.
+      userTable(GlobalDbTableName).run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});
       report("created", objectId);
     };
     removeJoinClassUI = [](auto, auto, auto title, auto) { report("joined", title); };

@@ -57,7 +57,7 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
     app.advance(300ms);
     EXPECT_EQ(app.shows("Note: You won't be able to publish this book to Jubra N Grow Store, as you are "
                         "using your own images. However, you can export your book as images to the gallery."),
-              type == "Greeting");  // other workspaces don't warn teachers
+              type == "Greeting");  // the user is a teacher, whom only this workspace warns
 
     app.run([] { app::editor::select(0); });
     choose(app);  // a text can't be replaced

@@ -9,7 +9,7 @@ namespace {
 
 struct ScoreCase {
   const char* type;
-  std::string answers;  // between "<b" and "</b>"
+  std::string answers;  // the XML of the answers: attributes and contents of the question's element <b>
   std::vector<int> numbers;
   int right, maximum;
   bool isOnPage = false;

@@ -21,9 +21,9 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
                       "reviewing your book for quality purposes. Please check the publishing status of your "
                       "book in \"Open Existing Book\" page.";
 
-// A step of the review. If it succeeds, the app reports `result`. Then the services must have stored the text
-// that the user has given (a comment, or the name of a reviewer) in this `field` of the book's record. The
-// book must be in one of these `states`: there are several, because other users may have continued with it.
+// A step of the review. The user gives a text with it: a comment, or the name of a reviewer. If the step
+// succeeds, the app reports `result`, and the book's record contains the text in `field`. Afterwards the book
+// is in the first of the `states`, or in a later one if another user has already continued with it.
 struct Operation {
   Person::Act act;
   std::string result, field;
@@ -180,8 +180,8 @@ class Day {
   static bool has(const std::string& pages, const std::string& words) {
     return pages.find(words) != pages.npos;
   }
-  // Returns whether this tablet has passed on these words. If the reply was lost, `passedOn_` doesn't contain
-  // them, but another tablet may have received them.
+  // Returns whether a correction that was written on the tablet `from` has reached another user. If the reply
+  // to the upload was lost, `passedOn_` doesn't contain the correction, but another tablet may have it.
   bool wasReceived(const Tablet& from, const std::string& words) const {
     return std::ranges::any_of(passedOn_,
                                [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||
@@ -290,7 +290,8 @@ class Day {
   RandomFaults faults_;
   bool withFault_ = false, isAlone_ = true;
   std::list<Tablet> tablets_;
-  std::map<std::string, Texts> passedOn_;    // by the book's folder: words that others have to receive
+  // By the book's folder: the corrections that were sent with the book. The next user must receive them.
+  std::map<std::string, Texts> passedOn_;
   std::map<std::string, std::string> sent_;  // by author: the text in the last submitted book
 };
 
