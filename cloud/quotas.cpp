@@ -15,7 +15,7 @@ namespace {
 // query has to go through. `reserveForFile` exempts those who send the work of many people.
 constexpr double maxRecordBytes = 30e6, maxFileBytes = 2e9;
 
-// Quota for simultaneous uploads by unknown accounts from one IP address.
+// Quota for simultaneous uploads from one IP address by unknown accounts, which anybody can create.
 constexpr double maxPerAddress = 4e9;
 
 // Smaller files count as this size, which limits their number.
@@ -68,7 +68,7 @@ void Quotas::changeReserved(const Caller& caller, double difference) {
   reservedByUnknown_ += difference;
 }
 
-// `reserveForFile` has locked the database.
+// Needs no lock of its own: its caller, `reserveForFile`, has locked the database.
 Quotas::Reservation::Reservation(Quotas& quotas, const Caller& caller, double size)
     : quotas_(quotas), caller_(caller), size_(size) {
   quotas_.changeReserved(caller_, size_);
@@ -93,8 +93,8 @@ Quotas::Reservation Quotas::reserveForFile(const Caller& caller, double size) {
   if (!sendsMuch && sent + reserved_[caller.objectId] + size > maxFileBytes)
     throw Refused{"Your account is full: you have already sent 2 GB."};
   if (!caller.isKnown()) {
-    // One address can reserve at most half of the quota for unknown accounts: otherwise its slow uploads
-    // could keep all of it reserved for days.
+    // One address can reserve at most half of the quota for unknown accounts. Otherwise slow uploads from
+    // this address could keep the whole quota reserved for days.
     if (reserved_[caller.from] + size > std::min(maxPerAddress, unknownQuota_ / 2))
       throw Refused{"Many large files are coming from your network. Please try again later."};
     checkUnknown(size);
@@ -108,8 +108,8 @@ void Quotas::checkRecord(const Caller& caller, double size) {
       total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
   if (written + size > maxRecordBytes) throw Refused{"Your account is full: you have already written 30 MB."};
   if (caller.isKnown()) return;
-  // `size` isn't added to the used space yet: the record may still be refused, or replace an older one.
-  // Instead, each write adds the growth of the account's records since its previous write.
+  // `size` isn't added to the used space yet, because the record may still be refused, or replace an older
+  // one. The space that it really needs is added at the account's next write.
   const auto before = lastWritten_.try_emplace(caller.objectId, written).first;
   usedByUnknown_ += written - std::exchange(before->second, written);
   checkUnknown(size);

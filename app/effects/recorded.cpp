@@ -18,7 +18,8 @@ struct PlaceRules {
   bool needsPath = false;         // effects that need a path are refused without one
   bool changesAll = false;        // "Move" and "SpinNMove" also change scale and alpha
   bool startsAsRecorded = false;  // with the recorded scale, not the element's own
-  // Returns the two offsets from the start between which "Fly" and "Float" swing, for the recorded distance.
+  // "Fly" and "Float" swing between two positions. Returns the offsets of both from the start position, for
+  // the recorded distance.
   std::pair<double, double> (*swing)(double distance);
   std::vector<std::string_view> still{};  // effects that aren't played: the element stays at its start
 };

@@ -64,7 +64,9 @@ class ReviewCopy {
   const std::int64_t updatedAt_;   // in seconds since 1970
   const Path note_;                // the file that stores the user, the list and the versions
   std::string user_, booksClass_;  // of the list that it was downloaded for
-  std::string folder_;             // of the copy, which may belong to an older archive
+  // The name of the copy's folder. If the author has submitted the book again, this is the old book's folder
+  // until the new book is downloaded.
+  std::string folder_;
   Path copy_;
   // The first version is confirmed, the others are unconfirmed uploads. Empty for a copy from an older app:
   // the time of its pages is compared with `updatedAt_` instead.

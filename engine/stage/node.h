@@ -12,7 +12,8 @@
 namespace engine {
 
 // The content of a node: a picture, a shape, a text, a field, a sprite. It draws the node and handles its
-// properties. Groups draw their children instead; widgets, which are groups, keep their state here.
+// properties. A group needs no content, since it only draws its children. Widgets such as a check box are
+// groups, too, but they have a content that stores their state.
 class Content {
  public:
   virtual ~Content() = default;

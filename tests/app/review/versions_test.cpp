@@ -134,8 +134,9 @@ TEST(Versions, NeedToBeDownloadedBeforeAVerdict) {
   EXPECT_EQ(record(cloud)["status"], "Reviewing");
 }
 
-// The editor has corrected the book on another tablet. The upload was successful, but not the change of the
-// record.
+// The editor has corrected the book on another tablet, which has uploaded the new version, but failed to
+// update the book's record. Her first tablet still has the old version, so it can't assign, reject or approve
+// the book.
 TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
@@ -152,7 +153,7 @@ TEST(Versions, AreRefusedWhereANewerOneIsMissing) {
   syncBook(edith, correctionsSaved);
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew.") && !has(edith.pagesOf(book), "He sank."));
   EXPECT_TRUE(has(edith.read("documents/Project/edith/The_Red_Balloon/arr.xml"), "He sank."));
-  syncBook(edith);  // the message appears once
+  syncBook(edith);  // the message doesn't appear again
   edith.exportBook(book);
   EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
 }
@@ -205,7 +206,8 @@ TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   EXPECT_TRUE(edith.printed("If-Match: \""));
 }
 
-// The services have executed the request, but its reply was lost. The book is corrected before the retry.
+// The services have executed a request, but the reply was lost. The user corrects the book, and then repeats
+// the request. The services have to get these corrections, too.
 TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
