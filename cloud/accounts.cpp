@@ -75,9 +75,9 @@ Caller callerFor(const Account& account, const std::string& from, const std::str
           .isConfirmed = !isUnconfirmed(account.record)};
 }
 
-constexpr long long letterLifetime = 24 * 3600;  // seconds
+constexpr long long letterLifetime = 24 * 3600;  // how long a mailed password is valid, in seconds
 
-// The limits of the apps' text fields, in letters.
+// The limits of the apps' text fields, in characters.
 constexpr int maxNameLength = 24, maxPasswordLength = 24;
 
 }  // namespace
@@ -116,9 +116,10 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
 
   const int ticket = ++lastTicket_;
   attempts.waiting.push_back(ticket);
-  // Alternates between the newest and the oldest attempt, so that the account's owner also gets a turn. An
-  // attacker who guesses continuously always has the newest attempt, and an attacker who sends a thousand at
-  // once has the oldest.
+  // After five wrong passwords, the newest and the oldest of the waiting attempts take turns. So the
+  // account's owner gets a turn even during an attack. If the newest attempt were always next, an attacker
+  // could keep the owner waiting by guessing continuously. If the oldest were always next, a thousand guesses
+  // at once would have the same effect.
   const auto isTurn = [&] {
     const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
     return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
@@ -341,8 +342,8 @@ Json Accounts::logInAs(const Caller& caller, const Account& account, const std::
   return createSession(account, passwordHash);
 }
 
-// Returns whether a letter of the last 24 hours contains this password. All letters to one account use the
-// same salt, so the password has to be hashed only once.
+// Returns whether this password was mailed to the account in the last 24 hours. All mailed passwords of an
+// account are hashed with the same salt, so the given password has to be hashed only once.
 bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
   auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
                                {objectId, now() - letterLifetime});
@@ -378,9 +379,10 @@ void Accounts::endSessions(const Account& account) {
   objects_.rows("DELETE FROM sessions WHERE objectId = ?", {account.id()});
 }
 
-// Registers a new letter, which is a mail with a new password, and returns its id. If the last letter to this
-// address was sent only recently, returns "" if the account already has a letter, and otherwise throws
-// Refused.
+// Registers a new letter, which is a mail with a new password, and returns its id. After each letter there is
+// a pause, in which no other letter is sent to the same address. During the pause, the function returns "" if
+// the address has already received a letter for this account. If it has received letters only for other
+// accounts, the function throws Refused.
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto lock = objects_.lock();

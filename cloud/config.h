@@ -28,7 +28,7 @@ bool useFolder(const std::string& folder, bool mayCreate);
 std::optional<Config> openConfig(const std::string& wantedHost);
 
 // Changes the host: first in the stored records, with `changeRecords`, and then in the settings. If the
-// process ends in between, the same call completes the move.
+// process ends in between, another call with the same host completes the change.
 bool changeHost(Config& config, const std::string& host,
                 const std::function<void(const Config& before, const Config& after)>& changeRecords);
 

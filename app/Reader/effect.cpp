@@ -26,7 +26,8 @@ constexpr Names numbers =
 constexpr Names wordOnly = "stopTimer ";
 constexpr Names frameOnly = "flip overlay overX overY overScaleX overScaleY callEffectName ";
 
-// The lists that an effect can have. The name of its first child element selects one of them.
+// A list that an effect can have. If the effect's first child element has the name `child`, all child
+// elements are read as the entries of the list `field`. `texts` and `numbers` are the attributes of an entry.
 struct List {
   Names child, field, texts, numbers;
 };

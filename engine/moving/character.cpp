@@ -40,7 +40,7 @@ double rotationTo(const Pose& bone, double x, double y) {
 struct Character::State {
   Skeleton skeleton;
   AttachmentPicture picture;
-  double mixing;  // seconds
+  double mixing;  // the duration of the transition to a new animation, in seconds
   Group group = engine::group();
   Matrix mirrored{};
   int skinIndex = 0;

@@ -163,7 +163,8 @@ static void lift(int id, bool isCancelled) {
 
 void touchEvent(int id, Phase phase, double x, double y) {
   auto& input = inputState();
-  // If the object that captured all touches was removed, the rest of these touches is ignored.
+  // If the object that captured all touches was removed, the fingers that are down are ignored until they are
+  // lifted.
   if (input.capturesAll.node() && !input.capturesAll.exists()) {
     input.capturesAll = {};
     for (auto& [_, finger] : input.fingers) finger.isIgnored = true;

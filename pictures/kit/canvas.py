@@ -1,4 +1,5 @@
-"""Paints pictures by calling the SVG library directly. This needs no process per picture, and no PNG as a step to a JPEG."""
+"""Paints pictures by calling the SVG library directly. This is faster than starting a program for each picture,
+and JPEG files can be saved without a PNG file as an intermediate step."""
 import ctypes
 import functools
 import os

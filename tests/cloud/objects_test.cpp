@@ -120,8 +120,8 @@ TEST_F(Objects, AreListedInPartsOfLimitedSize) {
   EXPECT_EQ(seen.size(), 40);
   EXPECT_TRUE(std::ranges::is_sorted(seen));
 
-  // Fields that a list doesn't show don't count for its size: a teacher sees all pupils, however much they
-  // write.
+  // Fields that aren't part of a list don't count towards its maximum size. So a teacher's list contains all
+  // pupils, however much they have written in their records.
   Client pupil(*cloud);
   for (int i = 0; i < 40; ++i) {
     auto name = "sch001.p" + std::to_string(i);

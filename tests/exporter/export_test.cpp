@@ -159,7 +159,8 @@ TEST(Exporter, ExportsAComicWithItsEffectsAndVoices) {
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
-  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // the reader animates the fox there
+  // The page's picture doesn't contain the fox, because the reader shows the moving fox in front of it.
+  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));
   turnPage(ben);
   EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
   ben.advance(1s);
@@ -240,7 +241,8 @@ TEST(Exporter, StartsAgainIfTheBookIsSavedMeanwhile) {
   std::string better = anna.read("documents/Project/anna/Sample/arr.xml");
   better.replace(better.find("x=\"120\""), 7, "x=\"350\"");
   anna.write("better.xml", better);
-  // The exporter has read the book and is waiting for its picture when the book is changed.
+  // The exporter has read arr.xml, and waits until it can read the picture me.png. Meanwhile arr.xml is
+  // replaced.
   anna.runExporter(book, "cd '" + book + "'; mv me.png ../me; mkfifo me.png; (exec 3>me.png; mv '" +
                              anna.folder() +
                              "/better.xml' arr.xml; rm me.png; cp ../me me.png; cat ../me >&3) & ");
@@ -282,7 +284,8 @@ TEST(Exporter, ExportsTheOtherTypesOfBooks) {
   turnPage(ben);
   ben.advance(1s);
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
-  EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);  // to the left and back
+  // The bear floats to and fro between x = 302 and x = 502.
+  EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);
 
   // In a book of the type "Greeting", nothing moves.
   const std::string page = anna.createBook("Greeting", 1, fill);
@@ -301,7 +304,7 @@ TEST(Exporter, ReportsMissingPacks) {
     add(pictureOf(fox, 120, 300, frame[0][0][0]));
     add(crab(650, 550, frame[0][0][1]));
     add(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
-    // One of the device's own pictures, which aren't exported.
+    // A private picture of this device. Such pictures are never exported, so it counts as missing.
     add(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));
   });
   const std::string picture = anna.read("documents/"s + fox);
@@ -327,8 +330,8 @@ TEST(Exporter, ExportsAnOrderAsAPdfFile) {
     add(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
     add(pictureOf("Common/Frames/Gold.png", 250, 250, frame[0][0][0]));
   });
-  for (auto own : {"Assets/Ideas", "Common"})  // as if the creator had never been opened
-    files::remove_all(anna.folder() + "/documents/" + own);
+  // The app unpacks these built-in pictures when it is opened. The exporter must not depend on that.
+  for (auto own : {"Assets/Ideas", "Common"}) files::remove_all(anna.folder() + "/documents/" + own);
   const std::string order = anna.folder() + "/documents/anna_print";
   anna.run([] {
     for (auto& file : listFolder(app::creator::projectFolder()))

@@ -19,7 +19,7 @@ files::path folder;
 
 void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << pngOf(screenPixels(1)); }
 
-// Touches the control whose picture's name starts with this. Returns false if none is visible.
+// Touches a control that shows the picture `asset`. Returns false if no such control is visible.
 bool touch(const std::string& asset) {
   for (auto& seen : inside::allObjects()) {
     if (!seen.onScreen || !seen.content.starts_with("Quiz/quiz_asset/" + asset)) continue;

@@ -102,8 +102,8 @@ struct List {
     const auto [width, height, step, fontSize] = entryBox.look;
 
     open.at(boxGroup.x(), boxGroup.y()).toFront();
-    ignoreAccidentalTaps(
-        button(open, 0, [open = open] { removeAll(open); }));  // a double tap must not close it
+    // A touch on the box closes the list, but the second tap of a double tap must not.
+    ignoreAccidentalTaps(button(open, 0, [open = open] { removeAll(open); }));
     const Group list = group().into(open);
     list.x(isBelow ? 0 : look.width + gap);
     list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - boxGroup.y());

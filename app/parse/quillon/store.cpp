@@ -9,7 +9,8 @@
 namespace app {
 namespace {
 
-// Logs "promoUrl = https://..." if the record has this field.
+// Logs a field of a record, for example "promoUrl = https://...". Returns false if the field is missing or
+// empty.
 bool printField(const Json& record, const char* name) {
   if (textAt(record, name).empty()) return false;
   print(fieldsOf(record, {name}));

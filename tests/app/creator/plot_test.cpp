@@ -12,7 +12,9 @@ TEST(PlotGenerator, CreatesAStoryForTheOpenBook) {
   app.run([] { PlotGenerator::init("Creator"); });
   EXPECT_TRUE(app.shows("Assets/Ideas/Places/Forest.png"));
   EXPECT_EQ(plot(), firstPlot);
-  app.touch(234, 274);  // the place
+  // The machine spins for a second before it shows another place. Until then, "spin_all" and "next" do
+  // nothing.
+  app.touch(234, 274);
   for (auto tooEarly : {"spin_all", "next"}) app.touch("PlotGenerator/assets/"s + tooEarly + ".png");
   EXPECT_FALSE(app.find("PlotGenerator/assets/plot_result_bg.png"));
   app.advance(300ms);

@@ -61,7 +61,8 @@ TEST(BookStatistics, AppearInTheListWithUnreadMessages) {
     anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
     anna.settle();
   };
-  // If the same message arrives again, it stays read. Another book with this title isn't affected.
+  // The child has read the message about "Balloon". If the message arrives again, it still counts as read.
+  // The book in the folder "Air" has the same title, but must not get the message.
   makeBookIn("Air");
   poll();
   anna.run([] {

@@ -4,8 +4,8 @@
 
 using namespace engine;
 
-// Here the app has no books, courses or network, so many screens have little to show. The screen "empty"
-// draws nothing at all.
+// Here the app has no books, courses or network, so many screens have little to show. The test adds the
+// screen "empty", which draws nothing at all. Even this screen must not be black.
 TEST(Screens, AreNeverBlack) {
   App app;
   app.run([] {

@@ -29,7 +29,7 @@ TEST(Move, EndsExactlyAndStartsTheNextWithoutAGap) {
 TEST(Move, EasesAsNamed) {
   struct {
     Easing easing;
-    double half;  // of the way, after half the time
+    double half;  // the part of the way that is done after half the time
   } cases[] = {{linear, 0.5},
                {quadIn, 0.25},
                {quadOut, 0.75},
@@ -70,7 +70,7 @@ TEST(Move, TheNewestOwnsAValueOnceItsDelayIsOver) {
     advance(50ms);
     EXPECT_NEAR(ball.x(), 50, 1e-9);
     advance(50ms);
-    EXPECT_NEAR(ball.x(), 25, 1e-9);  // from where it was when the delay was over
+    EXPECT_NEAR(ball.x(), 25, 1e-9);  // halfway from 50, where the ball was after the delay, to 0
     EXPECT_EQ(ball.y(), 100);
     EXPECT_EQ(targetValues(ball).x, 0);
     EXPECT_EQ(completed, 1);
@@ -142,8 +142,8 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
-    // The last move of the chain takes 32 ms. It starts when the move before it ends, and not at the start of
-    // the chain: each move without a duration has taken one frame.
+    // Now the chain continues with a move of 32 ms. This move starts at the beginning of the second frame,
+    // when the last move without a duration ends. So it is halfway at the end of that frame.
     turn = [&] { move(ball, {.x = 100}, 32ms); };
     runFrame(16ms);
     runFrame(16ms);
