@@ -15,7 +15,8 @@ inline bool areAllFeaturesEnabled = false;  // enables all features, regardless 
 bool isFeatureEnabled(std::string_view name);
 
 enum class Account { required, optional };
-// Calls `open` if the user may continue. Otherwise asks an adult to sign in, or shows that files are missing.
+// Calls `open` if the user may continue. Otherwise asks an adult to sign in. The offline edition shows that
+// its files are missing instead.
 void openIfAllowed(const std::function<void()>& open, Account account = Account::required);
 
 void openCreator();  // with the user's own books

@@ -122,7 +122,8 @@ void sendingFailed(const std::string& why) {
 void assignOldMessageFile() {
   if (gAppGlobalData.contains(ownerKey)) return;
   const std::string messages = readFile(documents / oldMessageFile).value_or("");
-  const auto first = messages.find(messageEnd);  // end of the entry that the app writes into a new file
+  // The first entry isn't a user's message: the app writes it when it creates the file.
+  const auto first = messages.find(messageEnd);
   const bool hasMessages = first != messages.npos && first + messageEnd.size() < messages.size();
   const auto accounts = std::ranges::count_if(listFolder(documents / ""),
                                               [](auto& file) { return file.ends_with("_userdata.cfg"); });

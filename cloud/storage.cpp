@@ -88,7 +88,8 @@ Storage::Storage(Objects& objects, Accounts& accounts, Quotas& quotas, const Con
 }
 
 void Storage::deleteOrphans() {
-  if (!objects_.isIntact()) return;  // rows of files that are still needed may be lost
+  // A damaged database may have lost the rows of files that are still needed.
+  if (!objects_.isIntact()) return;
   std::vector<std::string> known;
   for (auto& row : objects_.rows("SELECT file FROM files ORDER BY file")) known.push_back(row["file"]);
   for (auto& name : listFolder(documents / "files"))

@@ -30,11 +30,14 @@ Path servedFile(const Path& path) {
   return fileInfo(path) ? path : fileExists(enciphered) ? enciphered : Path(path.name);
 }
 
+// Desktop builds request a pack with an "e" before its name, such as "eAnimals.zip". Returns this encrypted
+// version of the pack, and creates it on the first request.
 static std::optional<Path> desktopPack(const Config& config, std::string path) {
   auto name = path.rfind('/') + 1;
   if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
   path.erase(name, 1);
-  // The name "e.." is valid, but without its "e" it is "..", which would lead out of the folder.
+  // A request for "e.." has a valid name. But without the "e" the name is "..", which would lead out of the
+  // folder.
   if (!isPathPart(path.substr(name))) return {};
   auto pack = servedFile(documents / path), encrypted = documents / ("desktop" + path.substr(3));
   static std::mutex mutex;

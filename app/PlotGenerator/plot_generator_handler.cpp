@@ -21,7 +21,7 @@ struct Entry {
 
 enum Kind { background, character, situation, object };  // in the order of the slots
 struct Slot {
-  const char *list, *index;  // the names in the list file and in the plot
+  const char *list, *index;  // the slot's names in plot_generator.xml and in a saved plot
   double x, y;
   std::vector<int> frames;  // of the spinning animation
 };

@@ -163,7 +163,8 @@ DetachedTask orderOwnCopy(Json& unconfirmed, Json session, std::string classcode
     TemporaryFolder scratch;
     const s3::Result download = co_await downloadWork(school.storage, folder, archive, scratch.folder);
     const bool isSame = download.succeeded() && pagesHash(scratch / "work") == ownPages;
-    // If the pages are the same, the archive has only the course's pages, too.
+    // If the archive has the same pages as this tablet, these are only the course's pages. So it contains no
+    // work of the student.
     if (download.isMissing() || isSame) continue;
     removeFile(copy.archive);
     co_return stopProgressDialog(
@@ -344,7 +345,7 @@ std::string fullNameOf(const std::string& username) {
 }
 
 // Replaces the copy on this tablet by the pupil's work. Keeps the teacher's unsent feedback, but not the
-// unsent grade. If the pages are the same, keeps the copy with both.
+// unsent grade. If the pupil hasn't changed the pages, keeps the copy, with the unsent feedback and grade.
 bool storeWork(const Path& arrived, Activity work, const std::string& copy) {
   const Json before = getGradeNFeedBackFromProject(copy, work.username);
   const Activity unsent =

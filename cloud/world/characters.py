@@ -6,7 +6,8 @@ from kit import *
 from kit.friends import friend
 from kit.heroes import hero
 
-# The app's own characters: the drawing on the shelf, and the scale for frames of 500 units
+# Characters that the app itself contains, too. Each has the name of its drawing on the shelf, and a scale.
+# The scale makes the character small enough for children's pages, where most frames are 500 units high.
 OWN = {"bee": ("honeybee", 0.65), "crab": ("crab", 0.65), "dolphin": ("dolphin", 0.6), "fish": ("tropical-fish", 0.4),
        "snail": ("snail", 0.65), "turtle": ("turtle", 0.42)}
 HEROES = {

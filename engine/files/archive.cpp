@@ -205,8 +205,9 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   if (!source || !target) return false;
   if (!insidePath(as) || as.ends_with('/')) return logFailure(what, "refused the name " + as);
 
-  // libzip writes a new file and renames it over the archive that it opened. Here it opens a hard link, so
-  // that the archive itself is replaced only at the end.
+  // When libzip adds a file, it replaces the archive that it has opened. So it opens a temporary hard link to
+  // the archive, and replaces only this link. The archive itself is replaced at the end, after the new one
+  // has been synced to disk.
   disk::Unfinished unfinished(archive.base);
   struct stat existing;
   bool exists = stat(target->c_str(), &existing) == 0;

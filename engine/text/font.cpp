@@ -62,7 +62,8 @@ QFont letterFont(bool bold) {
 }
 
 Source::Resolution QtSource::supported(Resolution wished) const {
-  constexpr double limit = longestSide - 1;  // the offset can add one pixel to the width and to the height
+  // `pixels` shifts the drawing by up to one pixel (`dx`, `dy`), which can make the picture one pixel larger.
+  constexpr double limit = longestSide - 1;
   wished.x = std::min(wished.x, limit / width);
   wished.y = std::min(wished.y, limit / height);
   return wished;

@@ -107,7 +107,8 @@ TEST(Tutorials, MoveEarlierWorkCompletelyInSpiteOfDiskErrors) {
           app.write("documents/Project/"s + book + ".xml", book);
         app.write("documents/ann_owls/Lion/Lion.xml", "earlier");
         app.write("documents/ann_owls/Lion/arr.xml", "her pages");
-        // The user has opened the tutorial and the class again before there was enough space for the move.
+        // The disk was full, so the earlier work hasn't been moved yet. Meanwhile the user has opened the
+        // tutorial and the class again, which has created these files.
         for (auto file : {"Lion.xml", "arr.xml"})
           app.write("documents/anna_owls/Lion/"s + file, "the course's");
         app.write(later + "content_org.xml", "new");
