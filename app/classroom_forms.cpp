@@ -257,7 +257,9 @@ void openCreateClassForm() {
   aboutStyle.height = 120;
   aboutStyle.multiLine = true;
   aboutField = createForm.field(x, 424, aboutStyle);
-  aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as in other fields
+  // The description has only one paragraph. So the Return key hides the keyboard, as in other fields, and a
+  // blank replaces the line break.
+  aboutField.onInput([](Input input) {
     std::string about = aboutField.text();
     if (input != Input::editing || about.find('\n') == about.npos) return;
     std::ranges::replace(about, '\n', ' ');

@@ -386,7 +386,8 @@ void Accounts::endSessions(const Account& account) {
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto lock = objects_.lock();
-  // Deletes old letters, and also letters from the future: the clock was wrong when they were sent.
+  // Deletes the letters that were sent more than a day ago. Also deletes letters whose time is more than a
+  // day in the future: the clock was wrong when they were sent.
   objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",
                 {now() - letterLifetime, now() + letterLifetime});
   auto letters =

@@ -25,7 +25,8 @@ class Overlay {
   Object closeButton(const Path& file = "Reader/assets/close_button.png", double fromRight = 40,
                      double fromTop = 45, std::function<void()> act = {});  // default: removes the overlay
   Text text(const std::string& words, double x, double y, TextStyle style);
-  Field field(double x, double y, FieldStyle style);  // the Return key only hides the keyboard
+  // Adds an entry field. The Return key only hides the keyboard, unless the caller sets another `onInput`.
+  Field field(double x, double y, FieldStyle style);
   DropDown dropDown(const DropDownStyle& style, const std::string& first,
                     const std::vector<std::string>& rows, std::function<void(int row)> chosen = {});
   Group group() const { return group_; }
@@ -59,7 +60,8 @@ void explainAge();  // tells parents why the child's age is asked for
 // Returns the name of an individual account without its prefix "global.".
 std::string withoutPrefix(const std::string& username);
 
-// Returns the e-mail address in a text, or "": people often type blanks or other text around it.
+// Returns the e-mail address in a typed text, or "" if there is none. People often type blanks or other words
+// around the address.
 std::string emailIn(std::string_view text);
 
 // Removes blanks at both ends: keyboards add one after a word, and users don't see it.

@@ -8,7 +8,8 @@ namespace app::creator {
 
 Path projectFolder();  // of the open project
 
-// Makes a text safe for the XML files: replaces line breaks and the characters "&\<>, each by one byte.
+// Makes a text safe for the XML files: replaces each line break, quotation mark, ampersand, backslash and
+// angle bracket by a harmless character.
 std::string removeExtraChar(std::string text);
 
 // ---- Loading (loading.cpp) ----

@@ -33,7 +33,7 @@ void renderPage();  // draws the current page, or the title page, again
 
 // Returns whether an element has a recorded effect, which plays while its frame is open.
 bool hasRecordedEffect(const editor::projectObject& element);
-// Returns the frame of the page that contains an element of this row.
+// Returns the index of the frame in which an element is. `page` and `row` are those of the element.
 int frameOf(const editor::projectObject& element, int page, int row);
 
 // ---- Elements with effects (effects.cpp) ----

@@ -183,7 +183,8 @@ bool assignPhoto(int index, const std::string& name, double width) {
     return false;
   }
   newPhotos[person(slot(index))] = {index, name};
-  if (!isHelpShown)  // appears after the toast about the saved photo
+  // The help waits until the toast about the saved photo has disappeared.
+  if (!isHelpShown)
     showHelp({.picture = "adjust_pic_help.png",
               .x = value(slot(0), "x"),
               .y = value(slot(0), "y") + 150,

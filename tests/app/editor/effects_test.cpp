@@ -102,7 +102,7 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   App app;
   open(app, "Comic Book");
   touch(app, "preview_all");
-  EXPECT_EQ(lastMessage(app), "No animation found.");  // the cat is in the other frame
+  EXPECT_EQ(lastMessage(app), "No animation found.");  // only the cat in the other frame has one
   app.run([] { app::editor::select(app::editor::noElement); });
   touch(app, "preview");  // does nothing
   app.touch(fox);

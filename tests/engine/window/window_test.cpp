@@ -24,8 +24,8 @@ using namespace engine;
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-// Sends the window a tap. `time` is the display server's timestamp in ms. The app may handle the tap much
-// later.
+// Sends the window a tap. `time` is the display server's timestamp in ms, by which the app recognizes double
+// taps.
 void tap(quint64 time) {
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
@@ -50,7 +50,7 @@ struct Window : testing::Test {
     ASSERT_EQ(pipe(answer), 0);
     server = fork();
     if (server == 0) {
-      prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, even if that crashes
+      prctl(PR_SET_PDEATHSIG, SIGTERM);  // Xvfb ends when the test ends or crashes
       execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
              nullptr);
       _exit(127);
