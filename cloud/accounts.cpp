@@ -77,7 +77,7 @@ Caller callerFor(const Account& account, const std::string& from, const std::str
 
 constexpr long long letterLifetime = 24 * 3600;  // how long a mailed password is valid, in seconds
 
-// The limits of the apps' text fields, in characters.
+// The longest user name and password that the app accepts for a new account, in characters.
 constexpr int maxNameLength = 24, maxPasswordLength = 24;
 
 }  // namespace
