@@ -44,8 +44,8 @@ void renameBelongings(Objects& objects, const std::string& before, const std::st
       "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
       {printFolder(before), printFolder(after), after});
   for (auto& work : worksOf(objects, before))
-    // If a file with the new name exists already, this file keeps its old name. Then nobody else can sign up
-    // with the old user name.
+    // If a file with the new name exists already, this file keeps its old name. It is safe from strangers,
+    // because nobody can sign up with a user name that still has files.
     objects.rows("UPDATE OR IGNORE files SET key = ? WHERE bucket = ? AND key = ?",
                  {renamed(work["key"], before, after), work["bucket"], work["key"]});
 }

@@ -33,7 +33,8 @@ inline int MAX_ROW_COUNT = 0;       // number of books that can be paged through
 struct KnownCategory {
   const char *value, *icon;
 };
-// The categories on the home screen, which has two layouts. The layout that was loaded last sets this.
+// The categories on the home screen. The home screen has two layouts, which are separate modules. Each of
+// them sets this list when it is loaded.
 inline std::vector<KnownCategory> known_categories;
 
 // The store returns books in batches. Each request contains a key, which says where the batch starts. The key

@@ -23,8 +23,9 @@ TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
   [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
 }
 
-// The archive gets its name only when it is complete. This matters for submitted books: as long as a book's
-// archive exists, the review screen assumes that the user has read the book.
+// The archive gets its name only when it is complete. Otherwise a failure could leave an incomplete archive.
+// For a submitted book, the review screen would take this archive as the sign that the user has read the
+// book.
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);
@@ -123,8 +124,8 @@ static bool mayHaveUserWork(const Path& project, const std::string& name, const 
 }
 
 // Replaces the files of the old pack, but keeps projects that may have the user's own work. The pack's
-// description is moved last. If the app ends before that, a new pack has no description yet. Then it counts
-// as missing, and is downloaded again.
+// description is moved last, because a pack without a description counts as missing. So if there was no older
+// pack, and the app ends before all files are moved, the pack is downloaded again.
 bool installPack(const Path& unpacked, const Path& into) {
   if (!folderExists(unpacked) || !folderExists(into)) return renamePath(unpacked, into);
   auto names = listFolder(unpacked);

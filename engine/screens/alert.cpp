@@ -68,7 +68,7 @@ double addButtons(const std::vector<std::string>& labels, const Group& panel, do
   for (int i = 0; i < int(labels.size()); ++i) {
     const double x = inRow ? (i - (count - 1) / 2) * (buttonWidth + gap) : 0;
     if (i > 0 && !inRow) y += buttonHeight + gap;
-    const bool isMain = i + 1 == int(labels.size());  // the last one is the action that the alert offers
+    const bool isMain = i + 1 == int(labels.size());  // the last button confirms, so it stands out
     roundedRectangle(buttonWidth, buttonHeight, 20)
         .fill(isMain ? mainEdge : plainEdge)
         .anchor(top)

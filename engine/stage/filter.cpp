@@ -75,7 +75,8 @@ class Filtered : public Source {
       y = std::clamp(y, 0, plain.height - 1);
       return channel(plain.rgba[std::size_t(y) * plain.width + x], c);
     };
-    // Pixels are compared with their neighbours at a distance of one unit.
+    // `edges` and `emboss` compare the neighbours of a pixel at this distance, in pixels. It grows with the
+    // resolution, so that the result looks similar at all resolutions.
     int distance = std::max(1, int(std::lround(resolution.x)));
     switch (filter_) {
       case Filter::none:

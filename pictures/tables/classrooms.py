@@ -26,7 +26,7 @@ for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold
 
 
 def blackboard(x, y, width, height, *words, size=30):
-    """A blackboard centred at x, y, with a line of chalk writing for each of the words."""
+    """A blackboard centred at x, y. Each text in `words` is one line of chalk writing."""
     left, top = x - width / 2, y - height / 2
     rim = max(5, height / 16)
     return (box(left + 2, top + 5, width, height, 9, "#3a2610", 'opacity=".25"') + box(left, top, width, height, 9, "#b9783c")

@@ -78,7 +78,8 @@ TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
   other.headers.push_back({"x-amz-meta-author", "me"});
   refuses(other, 403);
   other = put;
-  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // only headers with lower-case names are signed
+  // The signature covers this header only if its name begins with "x-amz-" in lower case.
+  other.headers.push_back({"X-Amz-Meta-Author", "me"});
   refuses(other, 200);
   other = put;
   other.body = "two";
