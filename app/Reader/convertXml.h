@@ -45,7 +45,7 @@ std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const 
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name);
 std::optional<Json> readPhotoSlots(const Path& file);  // the same for any file
 
-// Returns the XML that the last two functions read.
+// Converts the result of the last two functions back to XML.
 std::string selfImageDataXml(const Json& pages);
 
 }  // namespace app::Reader

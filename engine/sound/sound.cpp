@@ -83,7 +83,7 @@ void finish(VoiceState voice, bool toItsEnd) {
   auto sound = std::exchange(voice->sound, nullptr);
   voice->playback.sound = nullptr;
   if (sound && sound->isStream && sound->soundFile) {
-    const Ms length = sound->soundFile->length();  // 0 for a recording that was stopped at once
+    const Ms length = sound->soundFile->length();  // 0 if the file is an empty recording
     sound->next =
         toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->playback.position.count(), length.count()));
   }
@@ -129,7 +129,8 @@ void change(const VoiceState& voice, const std::function<void(PlaybackState&)>& 
   updateOutput(voice);
 }
 
-// Ducking: while a voice with priority plays, the others are soft, and older ones with priority are silent.
+// Ducking: while the latest voice with priority plays, voices without priority are soft. Older voices with
+// priority are silent until they end.
 double duckingFor(const VoiceState& voice) {
   const auto foreground = channels().foreground.lock();
   return voice == foreground ? 1 : voice->hasPriority ? 0 : isPlaying(foreground) ? 0.15 : 1;

@@ -10,7 +10,7 @@ namespace {
 // class.
 struct Look {
   bool bandFits;      // the coloured band has the size of the item
-  double signGap;     // between the band and the sign below it
+  double signGap;     // from the lower edge of the band to the centre of its sign
   bool showsUnmoved;  // also draws items at their start position
 };
 constexpr Look onPage{true, 5, true}, inClass{false, 12, false};

@@ -184,8 +184,9 @@ TEST(Versions, KeepTheLettersOfAllTablets) {
   EXPECT_EQ(edith.letterOf(book), "Lovely!");
 }
 
-// Both tablets look up the current version of the book, and then upload their own. Each upload names the
-// version that it replaces. So the second one fails: the first one has replaced that version already.
+// Two tablets of the reviewer look up the current version of the book, and then upload their own. Each upload
+// names the version that it replaces. So the second upload fails: the first one has replaced that version
+// already.
 TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
@@ -255,8 +256,8 @@ TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   EXPECT_EQ(ravi.packAndRun(judge, book, "Lovely"), judged);
 }
 
-// While a reviewer has the book, its editor can read it on each of her tablets. Corrections that she has made
-// there become books of her own.
+// While a reviewer has the book, its editor can read it on each of her tablets. If a tablet has corrections
+// that she hasn't sent, they are saved as a separate book of hers.
 TEST(Versions, CanBeReadByTheEditorDuringAReview) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), third(cloud, "edith"), ravi(cloud, "ravi");
@@ -272,7 +273,7 @@ TEST(Versions, CanBeReadByTheEditorDuringAReview) {
   EXPECT_TRUE(has(other.read("documents/Project/edith/The_Red_Balloon/arr.xml"), "He sank."));
 }
 
-// Another tablet uploads a correction while this one is downloading the author's version.
+// One tablet uploads a correction while the other one is downloading the author's version.
 TEST(Versions, AreNotMistakenForAnUploadDuringTheDownload) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
@@ -323,7 +324,8 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   for (auto tablet : {&edith, &ravi}) EXPECT_TRUE(tablet->correct(book, "He flew."));
   edith.writeLetter(book, "Lovely!");
   anna.resubmit();
-  ravi.run([] {  // like a copy from an older app, which didn't store its user
+  // Makes the reviewer's copy look like one from an older app, which didn't store whose copy it was.
+  ravi.run([] {
     const Path note = documents / ("ReviewVersions/" + balloon + ".json");
     Json older = parseJson(readFile(note).value()).value();
     older.erase("user");
@@ -399,7 +401,8 @@ TEST(Versions, KeepTheCorrectionsOfEachUserOfATablet) {
       ReviewTablet other(cloud, next);
       syncBook(other);
     }
-    shared.signIn(next);  // an editor then downloads the book, another reviewer doesn't
+    // Edith's sync downloads the book, because she is its editor. Bo's sync doesn't.
+    shared.signIn(next);
     EXPECT_EQ(shared.resultOf(sync), synced);
     EXPECT_FALSE(shared.has("documents/Project/" + next + "/The_Red_Balloon/arr.xml"));
     shared.signIn("ravi");

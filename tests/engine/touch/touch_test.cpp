@@ -316,10 +316,10 @@ TEST(Touch, PersistentTapsCountAfterTwoSeconds) {
 TEST(Touch, ATapOnAnotherPartOfALargeObjectCounts) {
   inApp([] {
     int begun = 0;
-    inside::touch(850, 150);  // opens a poster
+    inside::touch(850, 150);  // stands for a tap on a button that opens a poster
     ignoreAccidentalTaps(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
     inside::advance(300ms);
-    inside::touch(800, 190);  // a second tap, still meant for what opened the poster
+    inside::touch(800, 190);  // a second tap, still meant for that button
     EXPECT_EQ(begun, 0);
     inside::advance(300ms);
     inside::touch(512, 587);

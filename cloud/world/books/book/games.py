@@ -47,8 +47,8 @@ def writes(what, caption, on="classroom", kind=None):
 
 
 def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=BLUE)):
-    """The child draws the outline of a thing on a large sheet, and fills it. `what`: one of the OBJECTS of
-    pictures/kit/writing.py. `who` stands next to the sheet."""
+    """The child draws the outline of a thing on a large sheet, and colours the thing. `what`: one of the
+    OBJECTS of pictures/kit/writing.py. `who` stands next to the sheet."""
     place, size = dict(x=374, y=316), dict(frameW=620, frameH=540)
     sheet = (drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
              + f'<g opacity=".4">{sun(610, 130, 34)}<path d="M110 150a22 22 0 0 1 6 -42a32 32 0 0 1 60 -6a26 26 0 0 1 30 48Z" fill="#9fcfe8"/>'
@@ -161,8 +161,8 @@ def makes_words(letters, *words, ask="Which words can you make?"):
 
 
 def hides(rows, word):
-    """Returns whether a finger can follow the letters of the word on the board, and touches each place only
-    once."""
+    """Returns whether a finger can follow the letters of the word on the board without touching any place
+    twice."""
     def goes(way):
         return len(way) == len(word) or any(
             goes([*way, (x, y)]) for y in range(4) for x in range(4)

@@ -1,5 +1,5 @@
-"""The figures in a story answer when a child touches them: with their usual sound, or with a line of their
-frame."""
+"""The figures in a story answer when a child touches them. They make their usual sound, or say a line that
+their frame has for them in its option `says`."""
 import re
 from collections import Counter
 from math import cos, hypot, radians, sin
