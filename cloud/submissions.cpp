@@ -50,8 +50,9 @@ void checkReviewStep(const Caller& caller, const Json& changes, const Json& befo
   const auto from = previousStates.find(next);
   const bool isRepeated =  // a retry after the response got lost
       state == next && !differs("status") && !differs("editor") && !differs("reviewer");
-  // An editor's app puts the book into the store before it sets the status "Published". So this step is
-  // possible from every state except "Uploaded", which means that the author has submitted the book again.
+  // An editor's app puts the book into the store before it sets the status "Published". The record has to
+  // match the store, so every state except "Uploaded" allows this step. "Uploaded" means that the author has
+  // submitted the book again.
   const bool isNextStep = textAt(changes, "status") == "Published"
                               ? state != "Uploaded"
                               : from == previousStates.end() || from->second.contains(state) || isRepeated;

@@ -14,7 +14,7 @@ Group newHiddenGroup(const Group& layer) {
   return bar;
 }
 
-// While a bar slides out, it ignores touches: they are accidental second taps.
+// While a bar is closing, it ignores touches: they are accidental second taps.
 bool isInClosingBar(Group into) {
   while (into && !(into.parent() == layers.bars) && !(into.parent() == layers.shelves)) into = into.parent();
   return into && !(into == shownBar);

@@ -156,9 +156,9 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   storeId = textAt(stored.result, "objectId");
   note(Progress::placed, storeId);
 
-  // Withdraws older versions of the book that are still in the store. Usually there are none. But the author
-  // may have submitted this version while the older one was being approved. Then that approval has failed,
-  // and its request to withdraw the older version may have failed, too.
+  // Withdraws older versions of the book that are still in the store. Usually there are none. But if the
+  // author submits a new version while an older one is being approved, that approval can fail after it has
+  // put the older version into the store. It then withdraws the older version, but this can fail, too.
   const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return failed(Result::notPlaced, versions.error);

@@ -6,7 +6,7 @@
 namespace app::preview {
 namespace {
 
-constexpr Ms minDuration = 400ms, maxDuration = 30s;  // a shorter press is only a tap
+constexpr Ms minDuration = 400ms, maxDuration = 30s;  // a press below `minDuration` is a tap
 constexpr int channel = 3;                            // the creator's music and effects use 1 and 2
 
 Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;

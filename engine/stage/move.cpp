@@ -24,7 +24,7 @@ struct Move::State {
   Easing easing{};
   std::function<void()> then;
   long notBefore = 0;  // the first frame in which it is applied
-  long number = 0;     // in the order of their creation
+  long number = 0;     // a newer transition has a higher number
   bool running = true, begun = false;
 
   double finalValue(int value) const { return easing == thereAndBack ? from[value] : *to[value]; }

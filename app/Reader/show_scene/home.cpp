@@ -141,7 +141,8 @@ void buildControls() {
   });
   if (!user().isSignedIn()) return;
   screen.add(picture(assets + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
-    const std::string name = user().fullName();  // some schools set none, and "" would match all books
+    // Some schools set no full names. An empty name would match the books of all authors.
+    const std::string name = user().fullName();
     openBooks("MyCreations", "MyCreations", name.empty() ? user().name() : name);
   });
 }

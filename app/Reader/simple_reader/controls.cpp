@@ -72,8 +72,8 @@ void buildHomeButton() {
 
 void buildControls() {
   iBookEffects::onGameStarted = refreshControls;
-  // The arrows are at the edges of the screen, where a tap turns the page. They are always in front of a
-  // game, so the child can turn the page there, too.
+  // The arrows are at the edges of the screen, where a tap turns the page. During a game, they are in front
+  // of it, so the child can still turn the page.
   previousArrow =
       screen.add(picture(assets + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
   nextArrow = screen.add(picture(assets + "next.png"))

@@ -1,4 +1,4 @@
-"""Words for those who live on a farm."""
+"""Words for animals and things on a farm."""
 from book import *
 from series import first_words
 

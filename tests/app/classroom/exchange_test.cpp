@@ -354,7 +354,7 @@ TEST(Exchange, DoesNotWaitForAListThatIsClosed) {
   lena.touch("selectall");
   lena.touch("submit");
   EXPECT_TRUE(lena.shows("assets/yes.png"));
-  lena.kill();  // a request is still pending
+  lena.kill();  // ends the app while a request is still pending
 }
 
 // After a pupil was renamed, her works are exchanged under the new name.

@@ -88,7 +88,7 @@ TEST(CreateSpine, TurnsAndFollowsAFinger) {
   });
 }
 
-// The pictures of packs are encrypted on the desktop.
+// In the desktop build, the pictures of packs are encrypted.
 TEST(CreateSpine, DecryptsItsPictures) {
   inApp([] {
     SpineConfig config = crab();
