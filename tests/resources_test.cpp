@@ -49,6 +49,7 @@ build()
 }
 
 // Two questions lack a comma on purpose: Python joins 'cow' 'duck' into one answer, 'cowduck'.
+// The game `spells` accepts the word 'the', although there is no picture of it.
 TEST(BookScripts, RejectQuestionsThatCannotBeAnswered) {
   EXPECT_TRUE(python(R"(
 import signal, sys

@@ -7,7 +7,7 @@ maker    question y 100; words in rows from (80, 130) on, in up to three columns
          if the second and third column are empty, characters are shown there, around (668, 270)
 search   question y 100; the word (512, 180), or (512, 150) without a question; letters 400 x 400 around (512, 417);
          lists 210 x 330 from (70, 272) and (744, 272); counters (100, 222) and (924, 222)
-dots     within 480 x 520 around (512, 322)
+dots     the book sets the positions of the dots; there is room for them within 480 x 520 around (512, 322)
 bubbles  a star (512, 60); the question y 524 or 634"""
 from kit import *
 from kit.friends import at_the_easel, friend
@@ -86,7 +86,7 @@ picture(HERE + "bubbles.jpg", 1024, 684, sky(1024, 684, "#a6def6", "#dcf4fb", "#
         hill([(0, 640), (300, 616), (700, 644), (1024, 612)], "#7cc66c"), friend("frog", 96, 668, 190, "hold", shirt=RED),
         friend("bear", 934, 670, 190, "wave", shirt=BLUE, flip=True))
 
-# A letter tile of the word games. The app tints the selected ones.
+# A letter tile of the word games. In the word search ("search"), the app tints the selected tiles.
 picture("Reader/sketch_kit/letter_tile.png", 84, 88, box(3, 5, 80, 82, 13, "#3a2610", 'opacity=".3"'), box(2, 4, 80, 80, 12, "#c99a58"),
         box(2, 0, 80, 78, 12, "#ffe9bd"), '<path d="M12 20q30 -6 58 0M14 62q22 -5 54 -1M30 69q20 -3 38 0" fill="none" stroke="#f0cf94" '
         'stroke-width="3" stroke-linecap="round"/>', box(4, 2, 76, 74, 10, "none", 'stroke="#fff7e2" stroke-width="2.5"'))

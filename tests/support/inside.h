@@ -25,7 +25,7 @@ struct ObjectSnapshot {
   engine::Box bounds;            // on the canvas
   bool visible = false;          // false if one of its groups is hidden
   bool onScreen = false;  // `visible`, not transparent, and at least a part is on the canvas and not clipped
-  bool covered = false;   // an object above it gets a touch on its centre
+  bool covered = false;   // a touch on its centre reaches an object above it instead
   bool floating = false;  // above all screens
   int order = -1;         // the z-order, from the bottom up; floating objects are last
   explicit operator bool() const { return order >= 0; }  // whether it exists

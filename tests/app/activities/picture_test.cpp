@@ -14,7 +14,7 @@ Bytes halves(int width, int height) {
     pixels.rgba.push_back(i % width < width / 2 ? 0xff0000ff : 0xff00ff00);
   return pngOf(pixels);
 }
-// A frame, 20 pixels wide, with a transparent middle.
+// A square picture: a black border, 20 pixels wide, around a transparent middle.
 Bytes window(int side) {
   Pixels pixels{side, side, {}};
   for (int i = 0; i < side * side; ++i) {

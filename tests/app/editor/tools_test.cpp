@@ -242,7 +242,7 @@ TEST(Tools, WriteAndColourTexts) {
     app.key("enter");  // ignored, because nothing has been typed yet
     for (auto letters : {"Text", ".", " One & two"}) app.type(letters);
     EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One , two");
-    // A book's files can't contain "&", so it becomes a comma. The page shows this at once.
+    // When a book is saved, each "&" in its texts becomes a comma. The page shows the comma at once.
     EXPECT_TRUE(app.shows("Text. One , two"));
     app.touch("inputTextDelete");
     app.touch("Hello world" + std::string(type == "Comic Book" ? " " : ""));

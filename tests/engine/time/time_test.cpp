@@ -43,9 +43,8 @@ TEST(Time, SimultaneousTimersFireInTheOrderOfTheirStart) {
 TEST(Time, TimersNeverFireAtOnce) {
   inApp([] {
     int fired = 0;
-    std::function<void()> again = [&] {  // with times as a child may type them
-      after(++fired % 2 ? -5ms : Ms(1e-300), again);
-    };
+    // A child can type any duration for an effect, even a negative or an extremely short one.
+    std::function<void()> again = [&] { after(++fired % 2 ? -5ms : Ms(1e-300), again); };
     after(0ms, again);
     EXPECT_EQ(fired, 0);
     for (int frame = 1; frame <= 3; ++frame) {
