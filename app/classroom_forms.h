@@ -10,8 +10,10 @@ inline Json teachersOfSchool;  // each {objectId, username, fullname}
 
 void load();
 
-void openJoinClassForm();  // by class code, or from a list of open courses for an individual account
-void fetchCourses();       // fetches the published courses, then opens the form for a new class
+// Opens the form for joining a class. A user who belongs to a school enters the class code there. All others
+// choose from a list of open courses.
+void openJoinClassForm();
+void fetchCourses();  // fetches the published courses, then opens the form for a new class
 void openCreateClassForm();
 void removeForms();
 void replaceClassroom(const Json& classroom);  // replaces the class with the same code; forms stay open

@@ -111,11 +111,15 @@ const std::string autosaveBaseFile = "kept_from.txt";
 
 // The state of the open book when this app last loaded, saved or autosaved it.
 struct {
-  std::string openPages, savedPages;          // in the model and on disk, after loading or saving
-  std::string savedDetails;                   // the file with the title and other details, at the same time
-  std::string autosavedPages;                 // in the model, at the last autosave
-  std::vector<std::string> autosaveHashes{};  // of this app's autosaves that may be on disk, the latest last
-  bool isKnownOutdated = false;               // the child was told to open the book again
+  // When the book was last loaded or saved, `openPages` was the result of `pagesNow`, `savedPages` that of
+  // `pagesIn("")`, and `savedDetails` that of `detailsOnDisk`.
+  std::string openPages, savedPages;
+  std::string savedDetails;
+  // The result of `pagesNow` at the last autosave.
+  std::string autosavedPages;
+  // The hashes of this app's autosaves that may be on disk. The hash of the latest autosave comes last.
+  std::vector<std::string> autosaveHashes{};
+  bool isKnownOutdated = false;  // the child was told to open the book again
 } baseline;
 
 // Returns whether the other computer has written an autosave that is based on the saved pages. An autosave

@@ -26,8 +26,8 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
-  // The services only have IPv4 addresses. Some name servers never answer IPv6 queries, and waiting for them
-  // takes 15 s.
+  // The first attempt uses only IPv4, because some name servers never answer IPv6 queries, and waiting for
+  // them takes 15 s. If the attempt fails, `prepareIPv6Retry` may allow IPv6.
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
   // Other name servers never answer at all. After the timeout, don't wait for them: this would block all
   // other transfers.

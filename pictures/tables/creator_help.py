@@ -52,7 +52,7 @@ panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
           (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
           (430, "Needs Modification: touch it to see what you can make better."))))
 
-# Beside a message that opens in a popup.
+# The parrot that is shown beside a message in a popup.
 picture(HERE + "messenger.png", 100, 110, shadow(50, 104, 70), put("parrot", 50, 56, 98, flip=True), put("love-letter", 20, 84, 40, turn=-10))
 
 # ---- Questions ----

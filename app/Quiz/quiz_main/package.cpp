@@ -30,7 +30,8 @@ Path packageFolder() { return visits / std::to_string(visit); }
 
 // The copy of the quiz file. Its name contains the package's path, since classes may use equal file names.
 Path quizCopy() {
-  const std::string name = percentEncoded(quizPath + "/" + quizXmlPath);  // long for non-Latin names
+  const std::string name = percentEncoded(quizPath + "/" + quizXmlPath);
+  // A file name can have at most 255 bytes. The encoded names of non-Latin files can be longer.
   return documents / ("quizzes/" + (name.size() > 255 ? hex(md5(name)) : name));
 }
 

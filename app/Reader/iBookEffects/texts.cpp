@@ -57,7 +57,7 @@ std::string textWrap(std::string text, double width) {
 }
 
 // Returns the word at position `x` of a line, "" for a space, or no value beyond the end of the line. The
-// word includes a period only if the period ends the line.
+// word includes the period after it only if this period ends the line.
 std::optional<std::string> wordAt(const std::string& line, double x, double size) {
   std::size_t letter = 0, next = 0;
   do {

@@ -255,7 +255,8 @@ class Day {
       const std::string all = tablet.device.allOwnContent();
       for (auto& created : tablet.created)
         EXPECT_NE(all.find(created), all.npos) << tablet.name << " " << created;
-      act({&tablet});  // the tablet may still show the old class
+      // If the tablet still shows the class from before noon, `act` makes it show the new one.
+      act({&tablet});
       for (int tries = 0; tries < 4 && tablet.status() != "Submitted"; ++tries) {
         editWork(tablet);
         act({&tablet});

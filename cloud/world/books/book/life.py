@@ -65,7 +65,8 @@ def peeps(drawing, x, y, size=120, seconds=2):
 
 
 def flashes(drawing, x, y, size=120, times=5, every=0.3):
-    """Appears and disappears. After an odd number of times it is gone."""
+    """The drawing is visible at first. Then it disappears or appears again every `every` seconds, `times` times
+    in all. If `times` is odd, the drawing is gone at the end."""
     return effect("blink", pngName=art_of(drawing, size), x=x, y=y, rate=every * 1000, loop=times)
 
 
@@ -122,7 +123,7 @@ def pours(drawings, x, y, floor, size=50, left=None, right=None):
 
 
 def gathers(drawings, x, y, size=50):
-    """Things that come from all sides to one place."""
+    """Things that come from the left, from the right and from above to one place."""
     return lambda frame: effect("collect", pngName=art_of(drawings, size), x=x, y=y, xMin=30, xMax=frame.width - 30, yMin=frame.height * 0.35,
                                 yMax=frame.height * 0.9)
 
@@ -163,8 +164,8 @@ def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
 def collage(*things):
     """A panel like those that children make in the creator, for a `wide` or `small` frame: *collage(("sun",
     x, y, size), ("My sun", x, y)). Its pictures and words are drawn on the page. When the frame is open, the
-    reader also shows the pictures in front of the page. It doesn't do this with the words, because they would
-    be visible twice."""
+    reader shows the pictures a second time, and they exactly cover those on the page. It doesn't show the
+    words a second time, because they could be a little beside those on the page."""
     def where(frame):
         right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's coordinates to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
@@ -174,8 +175,8 @@ def collage(*things):
 
 
 def wakes(drawing, x, y, then, size=200):
-    """A thing that starts another effect when it is touched. That effect continues when the page is turned,
-    except for peeps(...), which ends by itself."""
+    """A thing that starts another effect when it is touched. That effect remains when the page is turned,
+    unless it removes itself at its end, as peeps(...) does."""
     shown = art_of(drawing, size)
     sparkling = art(shown.width, shown.height, shown.drawings[0] + put("sparkles", shown.width * 0.84, shown.height * 0.16, shown.width * 0.22))
     return effect("callOtherEffect", touchImg=sparkling, touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
