@@ -12,7 +12,7 @@ inline bool isAnimationRecordingStarted = false;  // if true, only the selected 
 void buildAnimationShelf();    // adds the hidden shelf; call whenever the edit view opens
 void openAnimationShelf();     // for the selected element
 void refreshAnimationsList();  // updates the shelf; call after another element was selected
-void endAnimations();          // stops all effects; call before the view is removed
+void endAnimations();          // stops all effects; call before the edit view is removed
 bool isTypingEffectTime();     // whether the child is typing the duration or the delay
 
 // Updates the element's effect after the child has changed the element, or has moved it by this distance.

@@ -52,7 +52,8 @@ void buildTextBox(const Group& bar) {
 void showInTextBox(const projectObject* text) {
   hasWritten = false;
   const std::string words = text ? text->textstr : "";
-  if (textBox.text() != words) textBox.text(words);  // otherwise the cursor would move
+  // Writing the same text again would move the cursor to the end.
+  if (textBox.text() != words) textBox.text(words);
   if (deviceName == "Win32" && workspace->hasKeys) text ? void(textBox.focus()) : endTyping();
 }
 

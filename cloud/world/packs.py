@@ -5,7 +5,7 @@ from kit import *
 from kit.friends import friend
 from kit.places import PLACES, place
 
-# Illustrations by name. "Children" and "Friends" are drawn below.
+# Packs of illustrations, with the names of the illustrations. The other packs are defined below.
 PACKS = {
     "Animals": {
         "Farm": "cow pig ewe ram goat rooster chicken hatching-chick baby-chick duck goose turkey horse donkey dog cat "

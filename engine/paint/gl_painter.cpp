@@ -271,7 +271,8 @@ class BatchPainter : public GlPainter {
   struct Pushed {  // the state before a pushMask()
     ClipRect clip;
     std::size_t masks;
-    std::vector<Mask> outside{};  // if it has opened a layer: the masks that apply to the whole layer
+    // If this pushMask() has opened a layer: the masks that apply to the whole layer.
+    std::vector<Mask> outside{};
     unsigned framebuffer = 0;
     bool fromTop = true, layered = false;
   };
@@ -413,7 +414,7 @@ class BatchPainter : public GlPainter {
     // Half a pixel, as a fraction of the quad's width and height.
     double across = 0.5 * std::hypot(dx, dy) / surface, down = 0.5 * std::hypot(ax, ay) / surface;
     double innerAcross = std::min(across, 0.5), innerDown = std::min(down, 0.5);
-    double strength = innerAcross / across * innerDown / down;  // fainter if it is thinner than a pixel
+    double strength = innerAcross / across * innerDown / down;  // a quad thinner than a pixel is fainter
     double sides[4][4] = {{innerAcross, innerDown, -across, -down},
                           {1 - innerAcross, innerDown, 1 + across, -down},
                           {1 - innerAcross, 1 - innerDown, 1 + across, 1 + down},

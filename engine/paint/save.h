@@ -6,7 +6,7 @@
 namespace engine {
 
 struct SaveOptions {
-  std::optional<Box> area{};  // in canvas units; none: the object's bounds
+  std::optional<Box> area{};  // in canvas units; none: the whole object
   bool sharp = false;         // two pixels per unit instead of one
 };
 

@@ -6,13 +6,13 @@ corners     home, zoom-out (42, 42); frame and page options (982, 42); previous 
             add (115, 50), text (115, 122)
 element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
             delete, 840 copy and effect; rows y 36, 86 (labels), 136; the label for size (248, 86)
-text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and
-            front
+text bar    centre (543, 86); text box (300, 90), or (300, 88) if it has only one line;
+            columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and front
 effects     bar centre (512, 86); chooser (190, 50); Duration x 395, Delay x 525, names y 40, fields y 100;
             columns x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
 options     in the edit view title (512, 30), row y 84, around x 512, 80 to 90 apart; in the overview title y 15, row y 57
 overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
-border shelf backed by asset_shelf3.png at 0.97 x 1.42, centre (512, 88)"""
+borders     shelf centre (512, 88); its background is asset_shelf3.png, scaled by 0.97 across and 1.42 down"""
 from kit import *
 from kit.friends import friend
 from kit.places import place
@@ -189,7 +189,7 @@ SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
 for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
         sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
-# The background of each page. It is slightly larger, so that the page has a dark edge.
+# 1.jpg lies behind each page. It is slightly larger than the page, so that the page has a dark edge.
 sheet_of_paper("1.jpg", 604, 604, [])
 sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])

@@ -125,7 +125,8 @@ TEST(Shelf, DecryptsPicturesOnTheDesktop) {
     }
   });
   for (int look = 0; look < 2; ++look) EXPECT_EQ(row(app, "Assets/Animals"), "cow.png fox.png ");
-  EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // the high-resolution version, too
+  // The version in double resolution has been decrypted, too.
+  EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));
 }
 
 TEST(Shelf, StopsScrollingWhenBothButtonsAreReleased) {
@@ -280,7 +281,8 @@ TEST(Shelf, ShowsTheStatusOfPacks) {
   EXPECT_EQ(app.findAll("creator/download_show.png").size(), 1u);
   EXPECT_EQ(app.findAll("creator/downloading.png").size(), 1u);
   const Box badge = app.find("creator/download_show.png").bounds;
-  app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});  // it only scrolls
+  // Dragging a folder only scrolls the shelf.
+  app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});
   app.advance(2s);
   EXPECT_LT(app.find("creator/download_show.png").bounds.left, badge.left);
   EXPECT_FALSE(app.shows("Asset Pack: \"Sea\""));

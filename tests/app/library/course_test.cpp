@@ -64,7 +64,8 @@ TEST(CourseBook, OpensAfterItsDownload) {
 TEST(CourseBook, OpensFromItsFolderInTheLibrary) {
   Store store({book("OlderFox")});
   Pupil app(store);
-  app.run([] {  // the book had another URL when it was on this device before
+  // This device has an older record of the book, with another URL. The folder's name comes from the URL.
+  app.run([] {
     app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookUrl = "books/OlderFox.zip"}, "", "");
   });
   for (auto network : {"there", "gone"}) {

@@ -126,6 +126,6 @@ TEST(TheReaderWithstands, LongUse) {
     return app.run([](const Json&) -> Json { return memory(); }).get<double>();
   };
   const double before = turn(16), after = turn(200);
-  EXPECT_LT(after, before + 20);  // a few decoded pages
+  EXPECT_LT(after, before + 20);  // 20 MB are a few decoded pages
   app.leave();
 }

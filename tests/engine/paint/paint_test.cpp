@@ -14,7 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr std::uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;  // as stored in memory
+// Colours as in `Pixels`: the lowest byte is red, the highest is the opacity.
+constexpr std::uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
 constexpr Colour pureRed{1, 0, 0}, pureGreen{0, 1, 0}, pureBlue{0, 0, 1};
 
 class Paint : public testing::Test {
