@@ -44,7 +44,7 @@ bool isError(const std::string& message) {
 }
 
 void showMessage(const std::string& text) {
-  const Ms toRead = 30ms * double(text.size());  // the names of a whole class take longer to read
+  const Ms toRead = 30ms * double(text.size());  // a message can list the names of a whole class
   const Group message = toast->bubble(text, std::max<Ms>(6000ms, toRead));
   if (isError(text)) lastError = message;
 }

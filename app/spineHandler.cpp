@@ -8,7 +8,7 @@
 namespace app::spineHandler {
 namespace {
 
-// A step of the script: a character appears, moves or leaves. Afterwards it can start other cues.
+// A cue makes a character appear, move or leave. When a cue ends, it can start other cues.
 using Cue = Reader::Attributes;
 
 struct Step {
@@ -35,7 +35,7 @@ void startNext(const Cue& cue) {
 void moveCharacter(const Spine& character, const Cue& cue) {
   const Ms time = cue.time("transitTime"), delay = cue.time("delay");
   if (delay > 0ms && freezesBeforeMove)
-    later(100ms, [=] { character.pauseAnimation(); });  // until its delayed move begins
+    later(100ms, [=] { character.pauseAnimation(); });  // the animation resumes when the delay is over
   character.transition({.startX = cue.number("startX"),
                         .startY = cue.number("startY"),
                         .endX = cue.number("endX"),

@@ -86,9 +86,9 @@ void Connection::enforceLimit() {
   connections.push_back(this);
 }
 
-// If responses take up too much memory, the connection with the longest estimated time is closed, not the one
-// with the largest response. Otherwise a client that leaves many small responses unread could get the
-// connections of others closed, because their responses are larger.
+// If responses take up too much memory, the connection that would need the longest for its whole response is
+// closed, not the one with the largest response. Otherwise a client that leaves many small responses unread
+// could get the connections of others closed, because their responses are larger.
 double Connection::estimatedTime() const {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - responseStart_;
   return double(responseSize_) * waited.count() / (headStart + double(transferred_));

@@ -55,7 +55,7 @@ constexpr Rule rules[] = {
     {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
     {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
-    {"*",                  "",           signedIn, nobody,   owner,    owner},
+    {"*",                  "",           signedIn, nobody,   owner,    owner},  // all other classes
 };
 
 // The fields of a submitted book that belong to its review, with the role that may set them. All others are

@@ -37,7 +37,7 @@ struct CategoryCount {
 
 class LibraryClient {
  public:
-  // Reads the library's session record from the caches, or creates it. The record's field `isLoggedIn` is
+  // Reads the library's session record from its file, or creates it. The record's field `isLoggedIn` is
   // true if there is a session token. Returns null if the record can't be created.
   Json init();
 

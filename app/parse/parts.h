@@ -41,7 +41,7 @@ struct ClientGeneration {
   // Default values in an editor's list, for fields that the reviewer has left empty.
   Json reviewPlaceholders = Json::object();
   ReviewListener reviewListener{endReviewDialog, showSyncMessages};
-  enum { paths, shortPaths, records, signIns } logs = paths;  // its additional log lines
+  enum { paths, shortPaths, records, signIns } logs = paths;  // which additional lines the client logs
 };
 extern const ClientGeneration liveGeneration;
 
@@ -89,9 +89,9 @@ struct CloudClient::Implementation {
   DetachedTask signIn(std::string name, std::string password, PassedRecord appglobal);
   DetachedTask signInAtSchool(std::string username, std::string password, std::string role,
                               PassedRecord appglobal);
-  // Older clients can sign in a school account without the services, if the session record on this device is
-  // sufficient. Otherwise the result is `undecided`. `isUnanswered`: the services were asked before, and
-  // didn't answer.
+  // Signs in a school account with its session record on this device, without the services. Only older
+  // clients can do this. `undecided`: the record isn't sufficient. `refused`: the record has another role, or
+  // the new session can't be saved. `isUnanswered`: the services were asked before, and didn't answer.
   enum class RecordSignIn { undecided, refused, signedIn };
   RecordSignIn signInFromRecord(const std::string& username, const std::string& password,
                                 const std::string& role, Json& appglobal, bool isUnanswered = false);
@@ -141,7 +141,9 @@ struct CloudClient::Implementation {
     bool isRunning = false;
     std::string username;
     std::deque<std::string> books;  // URLs of the books that are left
-    int classes = 0;                // number of classes queried so far; each is queried once per run
+    // How many of the backend's classes of books have been queried. Each is queried only once while the app
+    // runs.
+    int classes = 0;
   } bookDownload;
 };
 

@@ -14,7 +14,7 @@ class GlPainter : public Painter {
     int width = 0, height = 0;  // in pixels
     Matrix toPixels;            // from canvas units
     Colour background = black;
-    bool fromTop = true;  // the first row of pixels is the top one; in a window it is the bottom one
+    bool fromTop = true;  // whether the first row of pixels is the top one; false for a window
     // Paints a single picture and no animation. All textures then get their final resolution in this frame.
     bool still = true;
   };

@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-constexpr QSize thumbnail(290, 218), cell(302, 252);  // with room for a folder's name
+constexpr QSize thumbnail(290, 218), cell(302, 252);  // a cell has room for a folder's name
 
 QImage readThumbnail(const QString& file) {
   QImageReader reader(file);

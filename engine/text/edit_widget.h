@@ -37,7 +37,7 @@ class EditWidget {
   void scrollToCursor();
 
   struct Effect {
-    bool isUsed;  // accepted, and has changed the text, the cursor or the selection
+    bool isUsed;  // the event was accepted, and has changed the text, the cursor or the selection
     bool isTextChanged;
   };
   Effect deliver(QEvent& event);  // a key, a mouse event or an input method event

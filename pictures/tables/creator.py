@@ -79,7 +79,7 @@ picture(HERE + "button_bg1_ref.png", 900, 480,
             (702, 237, 174, 98, 28), (804, 94, 174, 98, 28))))
 
 
-# The parrot, which also appears in all hints.
+# The parrot. It also gives most hints of the creator.
 picture(HERE + "main_page_bird.png", 440, 400,
         f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>',
         text("What will you make today?", 291, 65, 250, 100, 38),

@@ -69,7 +69,7 @@ struct Member : App {
     fill("Enter Description", "We write.");
     touchAndWait("assets/create_class.png");
   }
-  void removeClass(const std::string& title) {  // deletes it, or leaves it as a pupil
+  void removeClass(const std::string& title) {  // a teacher deletes the class, a pupil leaves it
     goToClassrooms();
     longPress(*this, title);
     touchAndWait("assets/yes_final.png");
@@ -80,7 +80,8 @@ struct Member : App {
     fill("Enter Course Code", code);
     touchAndWait("assets/join.png");
   }
-  void openTopic(const std::string& title = "The Owls") {  // the first topic of this class
+  // Opens the topic "Animals" of the class with this title.
+  void openTopic(const std::string& title = "The Owls") {
     goToClassrooms();
     if (screen() != "topics_layout") touchAndWait(title);
     declinePacks();

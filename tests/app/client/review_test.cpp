@@ -104,7 +104,7 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
             std::string::npos);
   EXPECT_TRUE(anna.has("documents/Project/anna/The_Red_Balloon/p1.jpg"));
 
-  // The book is submitted again. The version in the store stays.
+  // "The Red Balloon" is submitted again. The version in the store stays.
   const std::string object = id;
   cloud.adminCommand({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
   EXPECT_EQ(edith.resultOf(sync), synced);

@@ -55,7 +55,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   EXPECT_TRUE(app.shows("creator/home_button.png"));
   EXPECT_TRUE(app.shows("Page 2"));
   app.run([] { app::editor::arr.front().front().resize(1, sample::textOf("New", 99, 300, {})); });
-  press(app, escape);  // a second Escape must not leave the book
+  press(app, escape);  // for two seconds after zooming out, Escape doesn't leave the book
   EXPECT_FALSE(app.shows("creator/yes.png"));
   app.advance(2s);
   press(app, escape);
