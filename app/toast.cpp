@@ -11,8 +11,8 @@ namespace {
 
 constexpr double lineWidth = 800;
 
-// All message bubbles that still exist, the newest last. They are all in the same place, so only the newest
-// is visible.
+// All message bubbles that still exist, the newest last. Most of them would cover each other, so only the
+// newest is visible.
 std::vector<Group> bubbles;
 
 void showNewest() {
@@ -34,10 +34,10 @@ bool covers(const Box& bubble, const Box& control) {
 }
 
 // Returns at how many points of a grid a bubble with these bounds would cover a control. Ignores controls in
-// lists, because the user can scroll them away from the bubble. Also ignores pictures that are taller than
-// any button, because the bubble usually leaves a part of them free to touch.
+// lists, because the user can scroll them away from the bubble. Also ignores buttons that are taller than
+// `tallest`, because the bubble usually leaves a part of them free to touch.
 int countCovered(const Box& bubble) {
-  constexpr double tallest = 130;  // height of a button with text
+  constexpr double tallest = 130;
   int points = 0;
   for (double y = bubble.top; y < bubble.bottom; y += 10)
     for (double x = bubble.left; x < bubble.right; x += 20) {

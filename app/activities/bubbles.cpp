@@ -1,6 +1,6 @@
 // Bubbles with numbers rise, and the child pops those that answer the question. Ten right ones fill a star.
-// The two games, `bubble_math_lib` and `more_less_lib`, aren't registered as page effects: only code can
-// start them.
+// The two games, `bubble_math_lib` and `more_less_lib`, aren't registered as page effects, so books can't
+// start them. At present only tests do.
 #include <algorithm>
 #include <cmath>
 

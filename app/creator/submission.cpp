@@ -36,7 +36,8 @@ struct Submission {
   creator::BookDetails book;
 
   Json titleQuery() const { return with("username", user, "title", book.ActualProjectName); }
-  bool isUserSignedIn() const { return app::user().name() == user; }  // messages are only for this user
+  // Only this user is told whether the submission was successful.
+  bool isUserSignedIn() const { return app::user().name() == user; }
 };
 
 std::string projectOf(const std::string& user, const std::string& folder) {
@@ -192,8 +193,8 @@ DetachedTask submit(Path archive, Submission submission) {
   if (owner == RecordOwner::unclear && !storeId.empty()) {
     const Reply published = co_await query("BooksPublished", with("objectId", storeId), 1);
     if (published.failed()) co_return showError(submission, published);
-    // The store never replaces a published book by a later version. So what the child sends under this title
-    // would never appear there, and she has to choose another title.
+    // While a book is in the store, the store takes no later version of it. So what the child sends under
+    // this title wouldn't appear there, and she has to choose another title.
     if (isInStore(published.first())) owner = RecordOwner::otherBook;
   }
   if (owner == RecordOwner::otherBook) co_return refuseTitle(submission);

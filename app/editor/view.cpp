@@ -51,7 +51,8 @@ void PageRemoveExtraChar() {
   }
 }
 
-// Before the page is drawn: removes the empty slots of deleted elements, and renumbers the other elements.
+// Call this before the page is drawn. Sets the mode, removes the empty slots of deleted elements, and
+// renumbers the other elements.
 void beginMode(Mode mode) {
   whichMode = mode;
   if (!arr.empty()) PageRemoveExtraChar();

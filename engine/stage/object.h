@@ -178,7 +178,8 @@ Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 
 // Decodes a picture in the background, so that it can be shown without delay. Keep the returned value until
-// the picture is shown. `highResolution`: the size or the display will need the @2x version.
+// the picture is shown. Set `highResolution` if the picture will be enlarged, or shown on a display with
+// small pixels.
 using PreloadedPicture = std::shared_ptr<void>;
 PreloadedPicture preloadPicture(const Path& file, bool highResolution = false);
 

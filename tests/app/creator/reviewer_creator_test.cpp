@@ -89,7 +89,8 @@ TEST_F(ReviewCopy, IsNeverMixedWithThePreviousBook) {
       EXPECT_EQ(book.ActualProjectName, hasDetails ? "The Fox" : "");
       EXPECT_EQ(book.grade, hasDetails ? "" : "NA");
       EXPECT_EQ(arr.size() + frame.size(), hasPages ? 2 : 0);
-      // The letter to the author is in Fox.xml. It can be saved even if the pages can't be read.
+      // Fox.xml contains the details, and the letter to the author (`book.feedback`). They can be saved
+      // even if the pages can't be read.
       EXPECT_EQ(writeAllReviewFiles(), hasDetails);
       EXPECT_EQ(text("arr.xml") + text("frame.xml"), before);
       put("Fox.xml", bookFile);

@@ -87,8 +87,8 @@ void expectNoOverlaps(App& app) {
   }
 }
 
-// Each list opens without covering its box, so that a touch on the box can close it. Its last entry can be
-// chosen.
+// Each list opens without covering its box, so that a touch on the box can close it. If the entries of a list
+// are texts, the last one can be chosen.
 void expectListsInReach(App& app) {
   auto boxes = app.findAll("Tap & Select");
   for (std::size_t chosen = 1; auto& box : boxes) {
