@@ -132,8 +132,8 @@ void drawPage(const Group& page, int first, bool isNeighbour) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
-// Call this if the list of classes is empty. Returns true if the user really has no classes, and false if the
-// classes have not been loaded yet.
+// Call this if the list of classes is empty. Returns false if the user is signed in and the classes have not
+// been loaded yet.
 bool isListKnown() { return hasNoClasses || !user().isSignedIn(); }
 std::string whyEmpty(const std::string& noClasses) {
   return isListKnown() ? noClasses : "Your classrooms have not been loaded yet. Please come back later.";

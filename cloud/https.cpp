@@ -208,7 +208,7 @@ int Body::piece(char* into, int size) {
   if (remaining_ == 0 && isChunked_) isChunked_ = startChunk();
   if (remaining_ == 0) return 0;
   int got = connection_.read(into, int(std::min<std::uint64_t>(remaining_, std::uint64_t(size))));
-  if (got <= 0) throw HttpError{400};  // the client has disconnected
+  if (got <= 0) throw HttpError{400};  // the client has disconnected, or is too slow
   remaining_ -= std::uint64_t(got);
   return got;
 }

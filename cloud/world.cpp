@@ -87,9 +87,8 @@ void install(Objects& objects, const Config& config, const BundledRecord& item) 
   if (isNewFile || !changes.empty()) objects.update(item.cls, objectId, changes);
 }
 
-// The first versions of the services had no table "world". Adds the records that those versions have
-// installed to this table. These records may have other ids than the bundled ones, and their files are in the
-// data folder.
+// The first versions of the services installed records, but had no table "world". Adds those records to the
+// table. Their ids may differ from those of the bundled records, and their files are in the data folder.
 void adoptOldRecords(Objects& objects, const std::vector<BundledRecord>& bundledRecords) {
   constexpr const char* early[][4] = {{"Course", "firstStories", "coursename", "First Stories"},
                                       {"Classroom0", "firstStories", "classcode", "first_stories"},

@@ -102,7 +102,7 @@ void init(const Effect& effect) {
   isOver = false;
 
   if (!effect["bgImg"].empty()) showBackground(run, effectFile(effect["bgImg"]));
-  // `pngName` may already end in ".png": the tool with which authors record the differences writes it so.
+  // Books may give `pngName` with or without the ending ".png".
   const Path file = effectFile(effect["pngName"]), png = effectFile(effect["pngName"] + ".png");
   run.add(picture(fileExists(png) || !fileExists(file) ? png : file)).anchor(engine::left).at(0, centreY);
   const TextStyle style{.size = 30, .colour = look::ink};

@@ -13,7 +13,8 @@ namespace {
 
 constexpr double capHeight = 0.725;                          // times the text size
 constexpr double baseline = lineHeight / 2 + capHeight / 2;  // centres capitals in the line
-constexpr double overhang = 0.3;  // times the text size; how far marks may extend beyond the text's box
+// How far letters and their accents may extend beyond the text's box, as a multiple of the text size.
+constexpr double overhang = 0.3;
 constexpr double anyWidth = 1e6;
 // Longer texts are cut off. In a damaged file a word can be so long that it takes minutes to break it into
 // lines.

@@ -28,7 +28,7 @@ std::set<std::string> photosInUse() {
 void goHome() {
   if (!isFromLibrary()) {
     if (!leaveTimer.running()) leaveTimer = after(50ms, [] { goTo("topic_contents_layout"); });
-  } else if (isRated() || !registration || book.frames.empty()) {  // a book that didn't open isn't rated
+  } else if (isRated() || !registration || book.frames.empty()) {  // a book that didn't open can't be rated
     goTo("Reader.store_main");
   } else {
     registration->showRatingPage();

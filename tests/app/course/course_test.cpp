@@ -96,7 +96,8 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
   for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
     if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
     mia.open("topics_layout");
-    mia.settle(200ms);  // the pack can't be downloaded either
+    // The app now tries to download the pack again. This fails, because there are no services.
+    mia.settle(200ms);
     EXPECT_EQ(mia.toasts(),
               Texts{"ERROR - Failed to get the course of the classroom \"7B\". Please try again."});
     EXPECT_FALSE(mia.shows("assets/download_all.png"));
