@@ -1,4 +1,4 @@
-// Encrypts whole files with the page key: pictures of packs, and pages of the offline edition. The name of an
+// Encrypts whole files with the page key: pictures of packs, and pictures of a book's pages. The name of an
 // encrypted file is the original name plus "e".
 #pragma once
 

@@ -30,7 +30,8 @@ class Quotas {
 
   void countUsage();  // measures what all unknown accounts have stored; call it at start-up
 
-  // These throw Refused if a quota or the disk is full. Call `reserveForFile` before the upload starts.
+  // These throw Refused if the new data would exceed a quota. `reserveForFile` also throws if the disk is
+  // full. Call `reserveForFile` before the upload starts.
   [[nodiscard]] Reservation reserveForFile(const Caller& caller, double size);
   void checkRecord(const Caller& caller, double size);
 

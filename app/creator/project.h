@@ -27,10 +27,12 @@ struct projectObject {
 
   double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 1;
   bool isLocked = false;
-  int index = 0;       // position in the row's list, from 1
-  projectFrame frame;  // its frame when it was added, or when the row was last edited
-  int frameNum = 1;    // position of this frame in its row: 1 left or only, 2 right
-  int panelType = 1;   // number of frames in the row at that time
+  int index = 0;  // position in the row's list, from 1
+  // The frame that contains the element. After the child has changed the page's layout, these three fields
+  // describe the old frame until the row is opened for editing.
+  projectFrame frame;
+  int frameNum = 1;   // position of the frame in its row: 1 left or only, 2 right
+  int panelType = 1;  // number of frames in the row
   objectAnimation effect;
 
   // Returns `none` for the empty slot of a deleted element. The slot stays until `squeezeProject`, so that

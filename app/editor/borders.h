@@ -8,7 +8,7 @@ namespace app::editor {
 
 inline bool isBookFrameEnable = false;  // whether pages can have borders; set when the workspace opens
 
-void buildBorderTools();      // adds the tools to a view whose page can have a border
+void buildBorderTools();      // adds the shelf and the options to the open view, if pages can have borders
 void refreshBorderOptions();  // updates and closes the options; call after the page or its border has changed
 void showBorderShelf();       // to choose a border
 void showBorderOptions();     // to replace, mirror or delete the border

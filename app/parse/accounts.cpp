@@ -374,8 +374,8 @@ DetachedTask CloudClient::Implementation::changeOwnPassword(Json session, std::s
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
   const bool atSchool = !isTrue(session, "isGlobalUser");
   if (atSchool || old != textAt(session, "password")) {
-    // If the password was changed on another device, this session has ended. So this signs in with the old
-    // password that the user has typed. If it is right, the service returns a new session.
+    // The password may have been changed on another device, which has ended this session. So the client signs
+    // in again, with the old password that the user has typed, and gets a new session.
     auto signIn = [&](const std::string& hash, const std::string& typed) {
       return atSchool ? run("schoollogin", with("username", username, "password", hash))
                       : run("login", with("email", session["email"], "password", typed));
@@ -428,9 +428,8 @@ DetachedTask CloudClient::Implementation::changeUpgradedPassword(std::string nam
         "Error: " + (changed.timedOut() ? "Please check your Internet connection..." : changed.error),
         3000ms);
   }
-  deliver("UpgradeDone");
+  deliver("UpgradeDone");  // its handler imports the older app's books, even if the new password was refused
   // The service refuses the new password if the older app's session has ended. Then the user has to sign in.
-  // In both cases, the handler of "UpgradeDone" has already imported the older app's books.
   if (changed.refused)
     deliver("SessionEnded");
   else

@@ -148,7 +148,7 @@ picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset="
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')
 
-# ---- The palette. The app colours its 13 swatches, and the chosen colour at (699, 469) ----
+# ---- The palette. The app adds 13 swatches, and a larger spot at (699, 469) that has the chosen colour ----
 
 WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C310 130 300 196 226 222C116 262 -40 262 -170 226C-330 180 "
         "-392 80 -388 -20"

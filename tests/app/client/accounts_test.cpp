@@ -123,7 +123,8 @@ TEST(AppAccounts, AreFoundWhenAReplyWasLost) {
   }
 }
 
-// The folders on the user's tablet still have the old name.
+// When an account is renamed, the folders on the user's tablet still have the old name. After the next
+// sign-in the app moves the books to the new name.
 TEST(AppAccounts, KeepTheirBooksWhenTheyAreRenamed) {
   Cloud cloud;
   Person anna(cloud);

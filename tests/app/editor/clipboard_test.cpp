@@ -70,7 +70,7 @@ Texts elements(App& app) {
 TEST(Clipboard, CopiesTheContentsOfAFrame) {
   struct Case {
     const char* type;
-    int page, row, number;  // where it is pasted to
+    int page, row, number;  // the frame into which the contents are pasted
     Texts expected;
   };
   for (auto& c : {Case{"Comic Book",

@@ -9,5 +9,5 @@ def drawing_for(letter):
 
 
 def sheet(sign, game, colour=BLUE):
-    """A frame that shows the sign on a sheet of paper. When it is opened, the writing game starts."""
+    """A frame that shows the sign on a sheet of paper. When the child opens the frame, the writing game starts."""
     return small("", "classroom", box(68, 58, 360, 380, 24, "#fffdf6"), sign if sign.startswith("<") else write([sign], 248, 248, 290, colour), game)
