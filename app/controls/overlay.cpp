@@ -54,7 +54,8 @@ Object Overlay::openPoster(const Path& file) {
   return poster;
 }
 
-// Consumes the back key, so that the screen below doesn't ask whether to quit the app.
+// If the overlay has a close action, the back key runs it. The key is then consumed, so that the screen below
+// doesn't ask whether to quit the app.
 bool Overlay::handleKey(const Key& key) {
   if (!shown() || progressDialogShown()) return false;
   if (key.name == "tab") return key.down && moveFocus(group_, key.shift);

@@ -5,7 +5,7 @@
 namespace app::creator {
 namespace {
 
-constexpr int music = 1, effects = 2;  // the channels that the creator uses
+constexpr int music = 1, effects = 2;  // numbers of sound channels
 
 Sound bgSound;
 std::map<std::string, Sound, std::less<>> sounds;

@@ -1,5 +1,5 @@
-// An older client, which no screen uses (generations.h). It is like the client in parsehandler_Kmt.cpp, but
-// gets the user's role from the service, and starts without usage counters on a new device.
+// An older client, which no screen uses (generations.h). It is like the client in parsehandler_Kmt.cpp,
+// except for the options that `difference` changes. For example, it gets the user's role from the service.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 

@@ -42,8 +42,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// All events are handled by `handle`, one after the other. It ends with `scheduleNext`, which sets the timer
-// for the next frame. While nothing moves and nothing is due, the process sleeps.
+// `handle` processes the events, one after the other. It ends with `scheduleNext`, which sets the timer for
+// the next frame. While nothing moves and nothing is due, the process sleeps.
 class Window : public QWindow {
  public:
   Window() {
@@ -396,8 +396,9 @@ int runApp(AppSetup setup) {
     systemEvent(SystemEvent::start);
   });
   preloaded.clear();  // the screen uses them now
-  // When the display is lost, Qt ends the process itself. This object then still sends SystemEvent::exit. It
-  // is thread-local, so that this happens before the static objects of the app's modules are destroyed.
+  // When the connection to an X11 display is lost, Qt calls exit(). This object then still sends
+  // SystemEvent::exit. It is thread-local, so that this happens before the static objects of the app's
+  // modules are destroyed.
   struct AtEnd {
     ~AtEnd() { exitOnce(); }
   };

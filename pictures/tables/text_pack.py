@@ -12,7 +12,7 @@ for number, (width, *lines) in enumerate(((56, "I am", "a", "fox."), (84, "I am"
     picture(f"{HERE}Paragraph/para{number}.png", 150, 120,
             box(75 - width / 2 - 5, 3, width + 10, 114, 14, "#ffffff", f'stroke="{BLUE}" stroke-width="4"'), write(lines, 75, 60, 26, INK))
 
-# ---- Bubbles: white, with space for text ----
+# ---- Bubbles, with space for text ----
 
 EDGE_LINE = f'fill="#ffffff" stroke="{INK}" stroke-width="5" stroke-linejoin="round"'
 

@@ -23,8 +23,8 @@ void hideMarker() {
   marker.hide();
 }
 
-// Marks this word and then the following ones. The first word is marked when the sound starts, whatever its
-// start time.
+// Marks this word and then the following ones. The first word is marked as soon as the sound starts, even if
+// the book gives this word a later start time.
 void highlightWord(int frame, std::size_t segment, std::size_t number) {
   auto& words = book.segments(frame)[segment].words;
   marker.hide();

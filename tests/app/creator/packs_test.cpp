@@ -250,7 +250,7 @@ TEST(BuiltInPictures, AreUnpackedAgainByANewerApp) {
     app.settle();
   };
   restart();
-  EXPECT_FALSE(app.has(fox));  // deleted by the child
+  EXPECT_FALSE(app.has(fox));  // a picture that the child has deleted stays deleted
   app.write(fox, "");
   app.write("documents/Assets.txt", "of an older app");
   restart();

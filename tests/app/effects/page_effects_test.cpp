@@ -464,8 +464,8 @@ TEST(PageEffects, APanelLooksAsInTheCreator) {
 
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
-    parseHandlerPBF = &liveClient();  // reads the characters' files
-    folderName = ".";                 // the crab is in the resources folder
+    parseHandlerPBF = &liveClient();  // reads characters that the app doesn't contain, here none.json
+    folderName = ".";  // no book's folder, since the crab's files are in the resources folder itself
     const std::string crab =
         R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
     const std::string script =
@@ -509,7 +509,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
 
 TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
   inApp([] {
-    parseHandlerPBF = &liveClient();  // reads the characters' files
+    parseHandlerPBF = &liveClient();  // reads characters that the app doesn't contain, here none.json
     folderName = ".";
     const std::string crab =
         R"(animation="walk" startX="100" startY="300" transitTime="250" jsonPath="Res/spine_example/crab/skeleton.json" )"

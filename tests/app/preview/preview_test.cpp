@@ -300,7 +300,8 @@ TEST(Preview, FitsLongTitles) {
     const ObjectSnapshot shown = app.find(title), name = app.find("Anna Lee"),
                          page = app.find("creator/title_page_preview.png");
     EXPECT_LT(shown.bounds.bottom, name.bounds.top);
-    EXPECT_GT(shown.bounds.top, page.bounds.top + 19);  // within its frame
+    // The page's picture contains a box for the title. The title must not leave this box.
+    EXPECT_GT(shown.bounds.top, page.bounds.top + 19);
     EXPECT_LT(shown.bounds.right, page.bounds.right - 21);
   }
 }
