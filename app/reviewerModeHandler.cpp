@@ -31,7 +31,8 @@ struct Book {
   Path file(const std::string& ending) const {
     return documents / ("Review/" + folder + "/" + folder + ending);
   }
-  Path archive() const { return documents / (folder + ".zip"); }  // exists once the review was saved
+  // The book is packed into this archive when the user saves the review.
+  Path archive() const { return documents / (folder + ".zip"); }
   bool isWithEditor() const { return reviewstatus == "EdDld" || reviewstatus == "EdProc"; }
 };
 struct Reviewer {

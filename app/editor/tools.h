@@ -7,8 +7,9 @@
 namespace app::editor {
 
 void buildToolBars();  // adds the toolbars; call whenever the edit view opens, before anything is selected
-// Shows the toolbar for the selected element, and updates its tools. `select` calls it. Also call it after
-// other changes that the tools show, such as a copied element.
+// Shows the toolbar for the selected element, and updates its tools. `select` calls this function. Also call
+// it when something else changes the tools: for example, "Paste" replaces "Copy" when an element has been
+// copied.
 void refreshToolState();
 
 inline Group addButtons;  // at the left end of the toolbars

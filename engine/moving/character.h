@@ -23,8 +23,10 @@ class Character {
   bool animate(const std::string& animation, bool loop = true);
   std::string animation() const;  // "" in the initial pose
   std::vector<std::string> animations() const;
-  bool wear(const std::string& skin);  // selects a set of pictures; the first is "default"
-  void step(Ms time);                  // advances the animation and draws the new pose
+  // Selects a set of pictures. A new character wears "default". Returns false and does nothing if the
+  // character doesn't have this set.
+  bool wear(const std::string& skin);
+  void step(Ms time);  // advances the animation and draws the new pose
   void onEvent(std::function<void(const std::string& name)> happened);
   void remove();
 

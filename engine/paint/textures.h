@@ -40,7 +40,7 @@ class TextureCache {
   void beginFrame();
   // Returns true if some textures get their final resolution or their mipmaps only in a later frame.
   bool needsNextFrame() const { return needsNextFrame_; }
-  void bind(unsigned id);  // to the shaders' picture unit
+  void bind(unsigned id);  // to the texture unit from which the shaders read pictures
 
   // Returns the texture of a source, and renders it again if its resolution doesn't fit. A text at rest gets
   // the exact resolution and subpixel position; while it moves or grows, it keeps its texture until it needs

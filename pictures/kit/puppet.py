@@ -105,8 +105,8 @@ class Animation:
         self.puppet, self.seconds, self.tracks = puppet, seconds, {"bones": {}, "slots": {}}
 
     def __call__(self, bone, squash=None, **values):
-        """Animates a bone. `values` are loops for x, y (in the drawing's units), rotation, xScale or yScale. Where `squash` is
-        above 0, the bone is higher and narrower; below 0, it is flatter and wider."""
+        """Animates a bone. `values` are loops for x, y (in the drawing's units), rotation, xScale or yScale. `squash` is a loop,
+        too: while its value is above 0, the bone is taller and narrower; while it is below 0, the bone is flatter and wider."""
         if squash:
             values |= {"yScale": squash + 1, "xScale": squash * -1 + 1}
         if bone not in self.puppet.places:
@@ -185,7 +185,8 @@ def hermite(start, end, leaving, arriving, t):
 
 
 def loop(*points, late=0, times=1):
-    """Creates a loop through the points (fraction, value) or (fraction, value, HARD), repeated `times` in one animation loop."""
+    """Creates a loop through the points (fraction, value) or (fraction, value, HARD). `times`: how often it runs while the
+    animation runs once. `late`: a delay, as a fraction of the animation."""
     return Loop([((at + turn) / times + late, value, *(hard or [None]))
                  for turn in range(times) for at, value, *hard in points])
 

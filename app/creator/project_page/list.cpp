@@ -74,7 +74,7 @@ void addRow(Table& list, const KnownBook& known) {
   for (auto& cell : cells) cell.touched = debounced(std::move(cell.touched));
   const auto place = list.add(cells);
   for (std::size_t i = 0; i < cells.size(); ++i)
-    if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // no data yet
+    if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // no data
   const double middle = place.top + place.height / 2;
   covers.add(known, 66, middle, list.content());
   if (row.objectId == "none") return;

@@ -3,7 +3,7 @@ from book import *
 
 book("The Owl Asks", "EarlyReading", "Tallowin", "Tomorrow Olga the owl will teach the whole forest. Help her, and try her questions!", kind="Toddler", pace=0.75)
 
-PUPILS = "hedgehog frog rabbit fox".split()  # no mouse: Olga eats them
+PUPILS = "hedgehog frog rabbit fox".split()  # no mouse, because Olga the owl eats mice
 BOARD = (box(300, 330, 440, 300, 18, "#b9783c") + box(318, 348, 404, 264, 8, "#2f6b57") + write(["?"], 620, 480, 190, "#fffdf4")
          + '<path d="M360 630L330 860M680 630L710 860" stroke="#8d5a2b" stroke-width="18" stroke-linecap="round"/>')
 
