@@ -32,7 +32,7 @@ install_missing() {
   [ -n "$missing" ] || return 0
   command -v apt-get >/dev/null || fail "there is no apt-get to install these Debian packages: $missing"
   if [ "$(id -u)" != 0 ]; then
-    # Not "sudo -v": it asks for a password even if the other commands don't need one.
+    # Not "sudo -v": it may ask for a password even if the user can run all commands without one.
     command -v sudo >/dev/null && sudo true || fail "only root, or a user with sudo, can install the missing packages: $missing"
     as_root=(sudo)
   fi

@@ -16,7 +16,8 @@ class Toasts {
   // For several messages in a row: with `show`, each of them would hide the previous one. This function shows
   // all of them in one bubble, one below the other. If there is no room, it drops the oldest.
   void showAppended(const std::string& text, Ms time) const;
-  // Replaces the last message that was shown this way: for buttons that are touched in quick succession.
+  // Like `show`, but first removes the last message that this function has shown. For buttons that are
+  // touched in quick succession.
   void showInstead(const std::string& text, Ms time) const;
   void destroy(Group bubble) const;
 

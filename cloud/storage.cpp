@@ -140,7 +140,9 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
       const auto old = find(bucket, key);
       if (mayReplace && !mayReplace(old.empty() ? "" : old[0]["etag"]))
         throw StorageError{412, "PreconditionFailed"};
-      objects_.rows(  // names the columns, since newer versions may have more
+      // The column names are needed: if a newer version of the services has used this database before, the
+      // table may have more columns.
+      objects_.rows(
           "INSERT OR REPLACE INTO files (bucket, key, file, size, etag, modified, owner) "
           "VALUES (?, ?, ?, ?, ?, ?, ?)",
           {bucket, key, name, (long long)(file.size()), etag, now(), owner});

@@ -19,7 +19,7 @@ enum class MovingElements { included, leftOut };
 enum class Cover { ofBook, forStore };
 
 // Each of these three functions replaces the previous drawing.
-void drawPage(int page, MovingElements movingElements);  // from 1 on
+void drawPage(int page, MovingElements movingElements);  // the first page is 1
 void drawCover(Cover cover);
 // Draws one element, clipped by its frame. Returns the box on the page that it would fill without the
 // clipping.

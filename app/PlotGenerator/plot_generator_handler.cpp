@@ -225,7 +225,8 @@ bool init(const std::string& from, const std::string& mode) {
   storePlot();
   if (mode == "generate") showSpinner();
   if (mode == "show") showResultCard();
-  // Keeps keys from the screen below, which would turn its pages or close.
+  // Keeps keys from the screen below, which would turn its pages or close. Only the back key still works:
+  // with it, the app asks whether to quit.
   keys.remove();
   keys = onKey([](const Key& key) { return key.name != "back" && (machine.exists() || card.exists()); });
   return true;

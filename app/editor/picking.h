@@ -5,7 +5,9 @@
 
 namespace app::editor {
 
-void pickFromShelf(const std::string& file);  // the path of a decrypted picture in the documents folder
+// `file`: the picture's path in the documents folder. In the desktop build, the pictures of packs are
+// encrypted. Then `file` is the path of the decrypted copy.
+void pickFromShelf(const std::string& file);
 
 // Replaces the picture of the selected element. For texts and characters, it only shows a message.
 void replacePicture(const std::string& object);

@@ -638,7 +638,8 @@ static Task<s3::Result> uploadAnswer(Json session, std::string classcode, std::s
   co_return co_await uploadToStorage(school.storage, folder, archive, answer, ifUnchanged(stored));
 }
 
-// The pupils that a teacher has chosen, by the result of the upload.
+// The pupils that a teacher has chosen: those who were sent an answer, those whose work isn't graded yet, and
+// those whose work has a newer version in the storage.
 struct SentAnswers {
   std::string sentTo, notGraded, newerVersions;  // names
   bool isRowSaved = true;                        // the rows in the teacher's list were saved

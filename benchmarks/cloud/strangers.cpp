@@ -86,7 +86,7 @@ void fill(Objects& objects) {
          "'language', 'en', 'isFree', json('true'), 'downloadCount', i");
     fill(objects, 50'000, "ClassroomStudents1",
          "'studentptr', 'Students1' || (i % 300), 'classroomptr', 'class' || (i / 30)");
-    // Some of the strangers have submitted a lot before.
+    // Ten users have already submitted 170 large books each.
     fill(objects, 1700, "BooksCreated",
          "'username', 'stranger' || (i % 10), 'status', 'Uploaded', 'description', printf('%.60000c', 'd')",
          "'_User' || (i % 10)");

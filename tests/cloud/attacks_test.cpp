@@ -279,7 +279,9 @@ TEST_F(Attack, WithUploadsThatFailUsesUpNoQuota) {
   }
   EXPECT_TRUE(answer.starts_with("https")) << answer;
 
-  leaveFree(2.1e6);  // Fox.zip takes one megabyte of it
+  // Fox.zip already uses one megabyte of this space. The twelve records below are refused. If they used up
+  // space, they would fill the rest, and Ada's record would be refused, too.
+  leaveFree(2.1e6);
   const Json large{{"username", "moe"}, {"note", std::string(100'000, 'x')}};
   for (int i = 0; i < 12; ++i) EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", large}}), 413);
   ada.create("Sales", {{"username", "ada"}});

@@ -60,7 +60,7 @@ struct Game : App {
   }
 
   std::string name;
-  std::size_t emptyPageObjects;  // the number of objects without a game
+  std::size_t emptyPageObjects;  // the number of objects on the page before the game starts
 
  private:
   static void openPage(const Package& book) {

@@ -39,7 +39,7 @@ TEST(Trace, WritesInTheChosenColour) {
   const std::string button = "Reader/sketch_kit/color.png";
   game.touch(button);
   game.advance(1s);
-  game.drag({{500, 400}, {500, 520}});  // drags the chosen colour down to black
+  game.drag({{500, 400}, {500, 520}});  // drags the colour picker's cursor to black
   game.touch("Reader/sketch_kit/ok_button.png");
   game.advance(1s);
   game.drag({{150, 300}, {150, 400}});
@@ -198,7 +198,9 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
 
   game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
   game.touch(512, 342);
-  game.settle();  // until the app's own pictures are unpacked
+  // The app unpacks its own pictures in the background. This waits until it has finished. Otherwise the disk
+  // error would hit the unpacking instead of the file with the points.
+  game.settle();
   game.failDiskOperation(1);
   game.stop();
   EXPECT_EQ(game.read(file), letter + traceTest) << "the disk was full";

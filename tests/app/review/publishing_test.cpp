@@ -175,14 +175,15 @@ TEST(Publishing, LeadsABookFromOneChildToAnother) {
   edith.restart();
   edith.openTheList();
   edith.sync();
+  // Edith opens the drop-down, which shows "BooksCreated", and selects another class of books. Until the next
+  // sync, the list still shows The Fox, and she can approve it.
   edith.touch("BooksCreated");
-  // Another class of books is selected now. Until the next sync, the list still shows The Fox, and Edith can
-  // approve it.
   edith.touch("ComicsCreated");
   edith.step("Done", [&] { edith.press("assets/review_approve.png"); });
 
   const Json published = Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna"}));
-  ASSERT_TRUE(published.is_object()) << published;  // one, not two
+  // Edith has approved the book twice, but the store has only one copy of it.
+  ASSERT_TRUE(published.is_object()) << published;
   EXPECT_EQ(published["title"], "The Fox");
 
   Participant ben(cloud, "tallowin");

@@ -14,7 +14,7 @@ TEST_F(Save, AGroupWithItsMask) {
   for (int i = 0; i < 1600; ++i)
     disc.rgba.push_back(std::hypot(i % 40 - 19.5, i / 40 - 19.5) < 15 ? 0xffffffff : 0xff000000);
   ASSERT_TRUE(writeFile(documents / "disc.png", pngOf(disc)));
-  rectangle(500, 500).at(200, 200).fill(blue);  // not in the picture
+  rectangle(500, 500).at(200, 200).fill(blue);  // isn't in `face`, so it isn't saved
   Group page = group(), face = group();
   page.at(100, 50).scale(2);
   face.into(page).at(50, 50);
