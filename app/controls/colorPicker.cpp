@@ -8,7 +8,7 @@ namespace {
 constexpr double side = 0.4 * canvasHeight;  // of the square
 constexpr double barX = 0.65 * side, knobHeight = 0.03 * side, part = side / 6;
 constexpr double whiteRim = 7;                                    // around the colours
-const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // as in the palette
+const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // like the palette of colorPick.h
 const Colour hues[] = {{1, 0, 0}, {1, 0, 1}, {0, 0, 1}, {0, 1, 1}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}};
 
 double mixed(double from, double to, double t) { return from + (to - from) * t; }

@@ -1,4 +1,5 @@
-// One pager for all screens that turn pages of tiles.
+// A pager for screens that show tiles on several pages, such as the library's shelves and the list of
+// classes.
 //
 //   pager.open({.look = &carousel, .size = 8, .offset = &TopicsOffset, .base = 1, .count = topicCount,
 //               .draw = drawTopics});

@@ -330,8 +330,8 @@ bool addEntries(ReviewListener listener, const Reply& reply, Progress::Step foun
   return !reply.failed();
 }
 
-// Returns the books of the list. Marks a book as outdated if its newest version isn't on this device, or if
-// the copy has unsent corrections by another user.
+// Returns the books of the list. Marks a book as outdated if its newest version isn't on this device. If it
+// is this user's turn to check the book, unsent corrections by another user also make the copy outdated.
 Task<std::vector<ReviewEntry>> markOutdated(ReviewList list) {
   bool storageAnswers = true;  // after a timeout, the storage isn't asked about the next books
   for (auto& [book, state, isFromAuthor] : list.books) {
@@ -345,7 +345,7 @@ Task<std::vector<ReviewEntry>> markOutdated(ReviewList list) {
                isWithUser = isWithEditor(book) || textAt(book, "reviewer") == list.user;
     if (!isNewest || (isWithUser && !copy.assignTo(list))) state = ReviewEntry::outdated;
   }
-  co_await yieldToMainLoop();  // asynchronous even if no request was sent
+  co_await yieldToMainLoop();  // the result is asynchronous, even if no request was sent
   co_return list.books;
 }
 
@@ -408,9 +408,9 @@ DetachedTask listReviewers(ReviewListener listener) {
   listener.end({Operation::reviewers, Result::done, "", reviewers.result});
 }
 
-// Returns whether the record has all values in `changes`. If it has them before they are sent, an earlier
-// attempt has succeeded, and only its reply was lost. The next user may have moved the book to one of
-// the `laterStates` since, which is accepted, too.
+// Returns whether the record has all values in `changes`, except for `updatedAt`. If it has them before they
+// are sent, an earlier attempt has succeeded, and only its reply was lost. The next user may have moved the
+// book to one of the `laterStates` since, which is accepted, too.
 bool hasValues(const Json& submitted, const Json& changes, const std::set<std::string>& laterStates = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     const bool isLater =
@@ -423,10 +423,10 @@ bool hasValues(const Json& submitted, const Json& changes, const std::set<std::s
 struct HandOver {
   Operation operation;
   std::string booksClass, objectId;
-  Json changes;                         // to its record
+  Json changes;                         // to the book's record
   std::set<std::string> allowedStates;  // before the change
   std::set<std::string> laterStates;    // to which the next user may have moved the book since
-  Json required = Json::object();       // fields that its record has as long as this user has the book
+  Json required = Json::object();       // fields that the record has as long as this user has the book
   Json resetFields = Json::object();    // more changes: fields that the next user fills in
 };
 

@@ -31,8 +31,8 @@ bool exists(const std::string& path) {
   return lstat(path.c_str(), &info) == 0;
 }
 
-// The folder also has a file "list", which names all changed files. `encode` returns the content of "list",
-// and `decode` reads it.
+// The folder of a `replaceFiles` call also has a file "list", which names all changed files. `encode` returns
+// the content of "list", and `decode` reads it.
 std::string encode(const std::vector<Change>& changes) {
   std::string list;
   for (auto& [path, hasNew, hasOld] : changes)

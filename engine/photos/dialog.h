@@ -45,8 +45,8 @@ class VideoView : public QWidget {
   QImage frame_;
 };
 
-// A dialog with a title, a "Cancel" button, and room for more below. If it is closed without a picture,
-// `answer` gets nothing.
+// A dialog with a title, a "Cancel" button, and room for more below. If it is closed without a picture, it
+// calls `answer` with `std::nullopt`.
 class PhotoDialog : public QDialog {
  public:
   PhotoDialog(const QString& title, PhotoAnswer answer) : top(new QGridLayout), all(new QVBoxLayout(this)) {

@@ -15,7 +15,8 @@ HERE = "Quiz/quiz_asset/"
 
 # ---- For both quizzes ----
 
-# This button ends the whole classroom quiz. It has no tick, which children would understand as "my answer is ready".
+# In the classroom, this button ends the whole quiz. It has no tick, because children would understand a tick
+# as "my answer is ready".
 button(HERE + "submit_button.png", 180, 60, GO, "Finish", "ph:flag-checkered-fill", 30)
 badge(HERE + "info1.png", 62, INFO, "ph:lightbulb-fill")
 badge(HERE + "info2.png", 62, INFO, "ph:x-bold")
@@ -34,7 +35,8 @@ picture(HERE + "square_marked.png", 40, 40, box(3, 3, 34, 34, 8, BLUE, f'stroke=
 stretched(HERE + "arrow.png", 660, 44, 1, 0.8,
           f'<path d="M8 22H622" stroke="{WAY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="0.1 17"/>'
           f'<path d="M618 4L652 22L618 40Z" fill="{WAY}" stroke="{WAY}" stroke-width="6" stroke-linejoin="round"/>')
-# The arrow between two pictures. The app turns it upright, so on the screen it is 40 high and 26 wide.
+# The arrow between two pictures. The app turns it upright, so in a question it is 40 high and 26 wide. When
+# the app shows wrong answers beside the right ones, the arrow is 70 high.
 stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'<path d="M3 13L14 4V9H26V4L37 13L26 22V17H14V22Z" fill="{WAY}" stroke="{WAY}" stroke-width="2" '
           f'stroke-linejoin="round"/>')

@@ -216,7 +216,9 @@ TEST(Exporter, KeepsElementsInFrontOfMovingOnes) {
   anna.runExporter(book);
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
-  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // the fox is only in the animation, or else it would appear twice
+  // The page's picture contains neither the moving fox nor the bear in front of it. The reader shows both as
+  // separate objects.
+  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));
   turnPage(ben);
   ben.advance(1s);
   const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",

@@ -199,8 +199,8 @@ def in_book(element, rectangle, character_number):
     kind, effect = element["kind"], element["effect"]
     left, _, width, height = rectangle
     times = 2 if height == 502 else 1
-    # Still elements have positions relative to the frame's corner; moving ones have positions on the screen
-    # that shows the zoomed frame.
+    # Still pictures and texts have positions relative to the frame's corner. Characters and everything that
+    # moves have positions on the screen that shows the zoomed frame.
     from_left, from_top = (512 if left > 512 else 0), (172 if height == 497 else 0)
     zoom, x0, y0 = (0.66, 170, 0) if height > 497 else (1, 0, 86) if width > 497 else (1.33, 170, 0)
 

@@ -46,7 +46,8 @@ class Device : public Member {
   }
   std::string openWork(std::string row) {  // returns the screen that opens
     openList();
-    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // by another tablet
+    // If the pupil has submitted the work from another tablet, the row says "Submitted before".
+    if (row == "Not Submitted" && !find(row)) row = "Submitted before";
     scrollTo(row);
     touch(row);
     settle(2s);
@@ -62,7 +63,7 @@ class Device : public Member {
     enterGrade(feedback);
     touch("assets/done.png");
   }
-  void enterGrade(const std::string& feedback) {  // and two stars in each category
+  void enterGrade(const std::string& feedback) {  // enters the feedback, and two stars in each category
     touch("creator/give_feedback.png");
     for (double y : {144.0, 208.0, 272.0}) touch(637, y);
     fill("Feedback", feedback);

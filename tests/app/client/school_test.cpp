@@ -288,8 +288,8 @@ TEST(School, FindsTheNewestOfAThousandClassrooms) {
             "classrooms | joined");
 }
 
-// While a teacher creates a class, somebody else uploads another course for the same class code. The class
-// must get the teacher's course.
+// While a teacher creates a class, another tablet uploads another course for the same class code. The class
+// must get the course that the teacher has chosen.
 TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   Cloud cloud;
   Person lena(cloud), other(cloud), mia(cloud);

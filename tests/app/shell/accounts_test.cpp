@@ -248,7 +248,7 @@ TEST(AccountPages, AccountsHaveSeparateMessages) {
   EXPECT_EQ(bens.find("fox"), bens.npos);
 }
 
-// All accounts of a device once shared one message file.
+// In older versions of the app, all accounts of a device shared one message file.
 TEST(AccountPages, AnOldMessageFileIsContinuedIfThereIsOnlyOneAccount) {
   for (bool isOnly : {true, false}) {
     App app;

@@ -44,7 +44,7 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   app.suspend();
   EXPECT_NE(app.read("caches/analytics.log").find("Lifetime Duration | On | 250"), std::string::npos);
   app.resume();
-  app.suspend();  // within the same second: not counted
+  app.suspend();  // after less than a second, so this use of the app isn't counted
   auto counted = [&] {
     app.start();
     return app.run([](const Json&) -> Json {
@@ -53,7 +53,8 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   };
   EXPECT_EQ(counted(), Json({150.0, 3.0}));
   app.advance(20s);
-  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // the time is also saved when the window is closed
+  // `counted` closes the window before it starts the app again. The time is saved then, too.
+  EXPECT_EQ(counted(), Json({170.0, 4.0}));
 }
 
 TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {

@@ -44,7 +44,7 @@ TEST(Pager, SlidesToTheNeighbouringPages) {
     EXPECT_EQ(offset, 9);
     EXPECT_EQ(label, "Page : 2/3");
     inside::advance(750ms);
-    EXPECT_GT(tiles().size(), 6u);  // of both pages
+    EXPECT_GT(tiles().size(), 6u);  // halfway, some tiles of both pages are on the screen
     inside::touch(990, 645);        // ignored while the pages slide
     EXPECT_EQ(offset, 9);
     inside::advance(800ms);
