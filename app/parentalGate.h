@@ -18,8 +18,9 @@ class ParentalGate {
   const GateLook& look_;
 };
 
-// The creator's actions after a right answer. Empty until its home screen has been opened. Closing the gate
-// without a right answer calls `globalUploadFeedback` with the mode "cancel".
+// The functions for the actions "publish" and "feedback". They are empty until the creator's home screen has
+// been opened. If the user closes the gate for "feedback" without a right answer, `globalUploadFeedback` is
+// called with the mode "cancel".
 inline std::function<void()> globalPublish;
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 

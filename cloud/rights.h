@@ -1,5 +1,6 @@
-// Access rights to the objects of each class. The app checks them, too, but somebody could bypass the app's
-// checks.
+// Who may read and change the objects in the services' database. Each object belongs to a class, such as
+// "BooksCreated", and each class has its own rules. The app checks the rules, too, but somebody could bypass
+// the app's checks.
 #pragma once
 
 #include "cloud/accounts.h"

@@ -59,7 +59,9 @@ struct Workspace {
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
   bool scrolls = false;            // the page is higher than its visible part
   bool marksEmptyTexts = true;     // a selected text has a selection box even if it is empty
-  double minVisibleHeight = 30;    // how much of a picture or text stays visible at the top and the bottom
+  // A child can drag a picture or text over the upper or lower edge of the page. At least this much of its
+  // height then stays on the page.
+  double minVisibleHeight = 30;
   const char* pinnedMessage =
       "The selected item is currently pinned. If you want to move it, please unpin it.";
   bool guardsTurns = true;      // ignores a second page turn within half a second

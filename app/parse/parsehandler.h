@@ -1,8 +1,8 @@
 // The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
-// books. Requests return immediately, except for `downloadActivityFile`. Most requests that a screen waits
-// for end by stopping the busy dialog (progress.h) with a result code or a message. Other results arrive as
-// result codes (results.h), callbacks (news.h) or message bubbles. A function that returns false has sent
-// nothing.
+// books. Requests return immediately, except for `downloadActivityFile`. A screen can open the busy dialog
+// (progress.h) before it sends a request. Most of these requests close the dialog at their end, with a result
+// code or a message. Other results arrive as result codes (results.h), callbacks (news.h) or message bubbles.
+// A function that returns false has sent nothing.
 #pragma once
 
 #include "app/globals.h"

@@ -1,6 +1,6 @@
 // `AllInOneClient` is the oldest version of the cloud client. No screen uses it. It has operations for
-// accounts, the store's lists, uploads, statistics, the contest and the review. Their results are only
-// written to the log.
+// accounts, the store's lists, uploads, statistics, the contest and the review. It writes the replies of the
+// services to the log, and passes them to no screen.
 #pragma once
 
 #include "app/parse/parsehandler.h"

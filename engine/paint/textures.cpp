@@ -43,7 +43,7 @@ void include(Box& box, double x, double y) {
 // visible pixels. Both boxes are half a pixel larger, since filtering blends neighbouring pixels.
 std::optional<Outline> outlineOf(const Pixels& pixels) {
   constexpr double far = 1e9;
-  Box box{far, far, -far, -far}, slanted = box;  // slanted: x + y and y - x as its axes
+  Box box{far, far, -far, -far}, slanted = box;  // the axes of `slanted` are x + y and y - x
   for (int y = 0; y < pixels.height; ++y) {
     auto begin = pixels.rgba.begin() + std::ptrdiff_t(y) * pixels.width, end = begin + pixels.width;
     auto first = std::find_if(begin, end, [](std::uint32_t pixel) { return pixel != 0; });

@@ -102,7 +102,9 @@ class App {
   // ---- The disk ----
   // Contains documents, caches, temporary, pictures, and settings.json.
   const std::string& folder() const { return folder_; }
-  std::string read(const std::string& file) const;  // "documents/msgFromUser.txt"; "" when there is none
+  // These functions take a path in this folder, such as "documents/msgFromUser.txt". `read` returns "" if the
+  // file doesn't exist.
+  std::string read(const std::string& file) const;
   void write(const std::string& file, const std::string& bytes) const;
   bool has(const std::string& file) const;
   // An operation is a change to the disk. `n` counts from now on; 1 is the next one.

@@ -16,7 +16,7 @@ CONTROLS = {
 
 
 def control(name, x=50, y=50, size=92):
-    """Draws a control with its centre at x, y. Without a position it fills a square of 100."""
+    """Draws a control with its centre at x, y. By default it is centred in a square of 100 by 100 units."""
     colour, icon, *caption = CONTROLS[name]
     ink = ink_on(colour)
     radius = 49.5 if name in ("microphone", "listen") else 32

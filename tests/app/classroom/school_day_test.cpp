@@ -234,9 +234,10 @@ TEST(School, ShowsAClassThatWasCreatedOnAnotherTablet) {
   EXPECT_TRUE(lenasOther.shows("The Foxes"));
 }
 
-// The topics of the new course don't show works that were made for the old course. So these works are copied
-// to the user's own books. They also stay in the folder of the class: the teacher may have chosen the new
-// course by mistake, and may go back to the old one.
+// A teacher deletes a class, and creates it again with another course. The topics of the new course don't
+// show works that were made for the old course. So these works are copied to the user's own books. They also
+// stay in the folder of the class: the teacher may have chosen the new course by mistake, and may go back to
+// the old one.
 TEST(School, KeepsWorksThatANewCourseLacks) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -282,8 +283,8 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// The question before the deletion warns that the works are deleted, too. They are also deleted if the class
-// was already left or deleted on another tablet.
+// Before a user leaves or deletes a class, the app warns that the works in it are deleted, too. They are also
+// deleted if the class was already left or deleted on another tablet.
 TEST(School, DeletesTheWorksWithTheClass) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
@@ -298,7 +299,8 @@ TEST(School, DeletesTheWorksWithTheClass) {
   }
 }
 
-// The pupil keeps the tile of the class, since only the tile leads to the works in it.
+// After a teacher has deleted a class, her pupils still see its tile, since only the tile leads to their
+// works in it. This must also be so for a pupil whose user name has changed.
 TEST(School, KeepsADeletedClassForARenamedPupil) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -314,7 +316,8 @@ TEST(School, KeepsADeletedClassForARenamedPupil) {
   EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
 }
 
-// The old name may have had a typo, or another child may use the account now.
+// The full name of an account can change: the old one may have had a typo, or another child may use the
+// account now.
 TEST(School, ShowsTheTeacherAPupilsNewName) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");

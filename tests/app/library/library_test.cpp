@@ -68,7 +68,7 @@ TEST(Library, RecommendsABookFromTimeToTime) {
   requestCard();
   EXPECT_TRUE(app.shows(card));
   EXPECT_GT(app.find("The Owl").order, app.find(card).order);
-  app.touch(195, 270);  // beside the card, on the shelf
+  app.touch(195, 270);  // a book on the shelf, which the card doesn't cover
   EXPECT_FALSE(app.find(card));
   EXPECT_TRUE(app.shows("Reader/assets/details_page.png"));
   app.closeDetails();
