@@ -63,7 +63,7 @@ void drawTile(const Group& into, const Tile& tile, bool isNeighbour) {
         .onRelease(tile.openStatus);
 }
 
-// Draws a piece of scenery below each topic. In older packs it is part of the background.
+// Draws a piece of scenery behind each topic. In older packs it is part of the background.
 void drawScenery(const Group& page, int count) {
   for (int i = 0; i < std::min(count, int(layout->spots.size())); ++i) {
     const Path scenery = imageOfPack("place" + std::to_string(i + 1) + ".png");

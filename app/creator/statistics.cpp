@@ -16,7 +16,7 @@ namespace {
 
 // Saves the data of a submitted book. `folder`: its folder on this device. `isSubmitted`: it was sent just
 // now, so the editors' comments on an older version are obsolete. The app recognizes a submitted book by its
-// row in the table, so a transaction makes sure that the row is never missing.
+// row in the table CreatedBooksStats, so a transaction makes sure that the row is never missing.
 bool saveBook(const std::string& user, const std::string& folder, const Json& book,
               bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");

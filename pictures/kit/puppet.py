@@ -20,8 +20,8 @@ class Puppet:
         """`scale`: canvas units per unit of the drawing. `feet`: the origin. `turned`: mirrors the character."""
         self.name, self.scale, self.middle = name, scale, feet[0]
         self.bones, self.chains, self.slots, self.skin, self.animations = [], [], [], {}, {}
-        self.places = {None: (*feet, 0)}  # of the bones: x, y and rotation
-        self.boxes = {}                   # of the pictures
+        self.places = {None: (*feet, 0)}  # x, y and rotation of each bone
+        self.boxes = {}                   # the bounding boxes of the drawn pictures
         self.bone("all", *feet)
         if turned:
             self.bones[0]["xScale"] = -1

@@ -193,7 +193,8 @@ TEST(Course, OpensEachItemAsThePackSays) {
   }
 }
 
-// The service may end a session at any time.
+// The services may end a session at any time. The app must then still know whether the pupil has submitted a
+// work.
 TEST(Course, KnowsTheStatusOfAWorkWithoutASession) {
   const std::pair<const char*, const char*> cases[] = {{"", "creator.work_space_comic"},
                                                        {"Submitted", "creator.preview"}};
