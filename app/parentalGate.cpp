@@ -10,7 +10,9 @@ namespace app {
 struct GateLook {
   int smallestFactor, largestFactor;
   const char *panel, *heading, *close, *ok, *cancel;
-  const Dialogs* const& pages;  // the account pages behind this gate; a reference, since they are set later
+  // The account pages behind this gate. This is a reference to the pointer, since the library or the creator
+  // sets the pointer later.
+  const Dialogs* const& pages;
   bool isCreatorGate;
 };
 

@@ -10,8 +10,8 @@ struct GateLook;  // the differences between the reader's and the creator's gate
 class ParentalGate {
  public:
   explicit constexpr ParentalGate(const GateLook& look) : look_(look) {}
-  // Shows the gate and runs the action after a right answer: "signupClickBtn", "loginClickBtn", "publish",
-  // "feedback" or "MainRegistration".
+  // Shows the gate and runs the action after a right answer: "signupClickBtn", "loginClickBtn" or "publish".
+  // The creator's gate also has the actions "feedback" and "MainRegistration".
   void initialize(const std::string& action) const;
 
  private:

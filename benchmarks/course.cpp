@@ -1,4 +1,5 @@
-// A course with two pages of topics: the time until it is shown, and the frame rate while turning pages.
+// A course with two pages of topics: the time until it is shown, and the longest time between two frames
+// while its pages are turned.
 #include <algorithm>
 #include <sstream>
 

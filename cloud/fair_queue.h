@@ -38,7 +38,9 @@ class FairQueue {
   };
   struct Group : Usage {
     std::map<std::string, Usage> members{};
-    double baseline = 0;  // like `baseline_`, but for the members of this group
+    // The highest usage that any member had when it got a slot. Members that are new, or return after a
+    // break, start with at least this usage.
+    double baseline = 0;
   };
 
  public:

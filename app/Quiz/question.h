@@ -28,11 +28,12 @@ struct Sheet;
 struct PageRules {
   bool submitsOnTouch = false;         // touching an option submits it; otherwise there is a button
   bool isRewarded = false;             // the answer starts a page effect
-  bool hasTwoWrongSounds = false;      // of three tiles, the two wrong ones have different sounds
+  bool hasTwoWrongSounds = false;      // with three tiles, each of the two wrong ones can have its own sound
   bool hasBackgroundPosition = false;  // the book sets the position of the question's background
   bool hasTextAboveRows = false;       // the question's text is above the rows; the book can't place it
-  double answersY = 205;               // top of the answers; the question's text ends above it
-  double textBesideImage = 800;        // width of the question's text if it has a picture
+  // These two are used unless the book places the question's text.
+  double answersY = 205;         // top of the answers; the question's text ends above it
+  double textBesideImage = 800;  // width of the text if the question has a picture
 };
 
 struct Question {

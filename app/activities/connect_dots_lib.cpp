@@ -16,9 +16,9 @@ Object area, finishedPicture;
 Sound pictureSound;
 Group lines, dotsAndNumbers;
 std::vector<Object> dots;
-std::size_t current = 0;    // where the next line starts
-std::optional<int> finger;  // the id of the finger that draws it
-Object band;                // the line from the dot to the finger
+std::size_t current = 0;    // the index of the dot where the next line starts
+std::optional<int> finger;  // the id of the finger that draws this line
+Object band;                // the line from this dot to the finger
 
 bool isNear(const Object& dot, const Touch& touch, double reach) {
   return std::abs(dot.x() - touch.x) <= reach && std::abs(dot.y() - touch.y) <= reach;

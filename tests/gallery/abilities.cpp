@@ -135,7 +135,7 @@ void scribble() {
   });
 }
 
-// Erasing a layer of edges reveals the picture below.
+// A picture is covered by a drawing that shows only its edges. Erasing the drawing reveals the picture.
 void magic() {
   fillBackground(paper);
   picture(house).at(centreX, centreY).scale(0.8);

@@ -1,5 +1,5 @@
-"""Writes a book of each type, with all kinds of elements, for a test of the app. Some of the books
-that come with the services are written with the same code. Usage: samples.py FOLDER"""
+"""Writes a book of each type, with all kinds of elements, for a test of the app. The imported
+module `project` also writes some of the books that come with the services. Usage: samples.py FOLDER"""
 import pathlib
 import sys
 

@@ -1,4 +1,4 @@
-// Sample projects for tests, created in the app's process.
+// Sample projects for tests. Call these functions in the app's process, with `App::run`.
 #pragma once
 
 #include <gtest/gtest.h>

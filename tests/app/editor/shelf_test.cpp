@@ -58,7 +58,7 @@ std::string row(App& app, const std::string& folder = "") {
   return all;
 }
 
-// Returns the page's elements as "object x y scales", in z-order.
+// Returns the elements of the open row as "object x y scales", in z-order.
 Texts elements(App& app) {
   return app.run([] {
     using namespace app::editor;
