@@ -11,7 +11,8 @@ namespace cloud {
 // path is not valid, for example because of ".." or control characters.
 engine::Path webPath(std::string_view path);
 
-// Returns the file that is served for a path from `webPath`: the published one, else the bundled one.
+// Returns the file that is served for a path from `webPath`: the published one, else the bundled one. If a
+// bundled archive contains animated characters, returns its copy with encrypted characters.
 engine::Path servedFile(const engine::Path& path);
 
 // Responds with a file. The desktop build requests packs with an "e" before their names, and gets them with

@@ -10,8 +10,8 @@ namespace app::preview {
 namespace {
 
 struct FrameElement {
-  editor::ElementView view, onPage;  // the copy that plays, and the element on the page
-  editor::CanvasMapping mapping;     // the row's coordinates on the page
+  editor::ElementView view, onPage;  // the copy in front of the page, and the element on the page
+  editor::CanvasMapping mapping;     // converts the element's stored position to its position on the page
   objectAnimation effect;
   ElementPose pose;
   int frame;

@@ -112,7 +112,8 @@ robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM
 
 
 def slate_tool(path, *drawing):
-    """A button that also looks right when it is narrower: the tracing game shows it at 0.8 of its width."""
+    """A button that also looks right when it is narrower: the tracing game shows two of these buttons at 0.8 of their
+    width."""
     picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 

@@ -77,7 +77,8 @@ class Device : public Member {
     touch("assets/back.png");
   }
 
-  // Touches a control and confirms the question. Returns the beginning of the app's message.
+  // Touches a control, and then "yes" if the app asks for confirmation. Returns the beginning of the app's
+  // message.
   std::string send(const std::string& control) {
     advance(8s);
     touch(control);

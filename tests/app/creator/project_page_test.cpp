@@ -65,7 +65,8 @@ TEST(ProjectPage, IsLeftByEscapeOnly) {
 
 TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   App app;
-  app.run([] { categoriesList = {"Story"}; });  // left over from a course item
+  // The categories for grading a pupil's work may still be set. They must not get into the child's own book.
+  app.run([] { categoriesList = {"Story"}; });
   openProjectPage(app);
   app.touch("creator/delete_button.png");
   EXPECT_FALSE(app.find("creator/book.png"));

@@ -64,7 +64,9 @@ TEST(QuizPackage, IsDownloadedAgainAfterAChange) {
   const std::string quizzes = cloud.folder() + "/web/VYP/quizzes/";
   std::filesystem::create_directories(quizzes);
   Pupil anna(cloud);
-  const std::string name = "हमारे_जंगल_के_जानवर";  // its encoded path is too long for a file name
+  // The app names its copy of a quiz file after the quiz's path. The encoded path of this quiz is too long
+  // for a file name.
+  const std::string name = "हमारे_जंगल_के_जानवर";
   for (auto questions : {"<q/>", "<q/><q/>"}) {
     anna.write("documents/verbs.xml", "<quiz>"s + questions + "</quiz>");
     anna.run(

@@ -44,7 +44,7 @@ TEST(Events, BackgroundWorkReportsOnTheMainThread) {
   EXPECT_NE(worker, here);
 }
 
-// There are more jobs than the usual number of threads, and all wait for the last one.
+// Usually at most four jobs run at once. Here the first six jobs wait for the seventh.
 TEST(Events, BackgroundWorkMayWaitForOtherWork) {
   std::atomic<bool> last = false;
   int ended = 0;
