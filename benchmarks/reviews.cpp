@@ -1,4 +1,5 @@
-// An editor's list of 500 submitted books: the time until it is shown, and the frame rate while it scrolls.
+// An editor's list of 500 submitted books: the time until it is shown, and the longest time between two
+// frames while it scrolls.
 #include <algorithm>
 #include <sstream>
 

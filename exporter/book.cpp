@@ -135,8 +135,8 @@ TemporaryFolders::TemporaryFolders() {
               .documents = folder + "/documents",
               .caches = folder + "/caches",
               .temporary = folder + "/temporary"});
-  // The settings of the app or of its school contain the keys for animated characters. They are copied, so
-  // that the originals stay unchanged.
+  // Animated characters are encrypted, and the settings of the app or of its school contain the keys. The
+  // settings are copied, so that the originals stay unchanged.
   files::create_directory(folder_ / "settings");
   for (auto file : {"settings.json", "school.json"}) {
     std::error_code isMissing;

@@ -1,11 +1,11 @@
-// Shared by all screens of the creator: the background, the sounds, and opening a book in its workspace.
+// Shared by the screens of the creator: the background, the sounds, and opening a book in its workspace.
 #pragma once
 
 #include "app/globals.h"
 
 namespace app::creator {
 
-Group creatorBackground();  // the background of all screens of the creator
+Group creatorBackground();  // of the project page, the editor and the preview
 
 void loadSounds();
 void playMySound(std::string_view name);  // "clap", "bookStart" or "snap"

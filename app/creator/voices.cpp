@@ -80,8 +80,8 @@ bool moveVoices(const std::vector<int>& order) {
   for (auto& voice : allVoices()) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
-    // If the pages change for the first time since the last save, the saved project still has all of them. So
-    // a recording of a deleted page is only a leftover. The empty name deletes it.
+    // `isFirst`: pages are inserted, deleted or moved for the first time since the last save. So the saved
+    // project needs no recordings of deleted pages. If there is one nevertheless, the empty name deletes it.
     if (voice.isPageDeleted)
       name = isFirst ? "" : voice.file;
     else if (now != order.end())

@@ -30,8 +30,8 @@ struct TopFolder {
   const char *name, *folder;
   double x;  // centre of its name
 };
-// Shows the path to a folder from the top down. Each name opens its folder. There is a back button, too,
-// except for the top folder.
+// Shows the path to a folder as a line of names, with the top folder on the left. Each name opens its folder.
+// There is a back button, too, except for the top folder.
 void showFolderPath(const Group& shelf, const TopFolder& top, const std::string& folder,
                     std::function<void(const std::string& folder)> open);
 

@@ -1,5 +1,5 @@
-// The nodes of the scene graph, which `Object` handles refer to. For the engine's own folders; the app uses
-// `Object`.
+// The nodes of the scene graph, which `Object` handles refer to. Only the engine and the tests use nodes
+// directly. The app uses `Object`.
 #pragma once
 
 #include <array>

@@ -5,7 +5,7 @@ from kit import *
 HERE = "creator/"
 
 
-# Hints by the parrot, each beside the control that it explains.
+# Hints by the parrot. Most of them point at what the child can touch.
 for name, width, height, tail, words in (
         ("edit_frame", 290, 150, (245, 2), "Tap a picture twice to work on it."),
         ("preview", 290, 150, (245, 2), "Tap a picture twice to see it large."),
@@ -17,7 +17,8 @@ for name, width, height, tail, words in (
         ("start_animation", 340, 130, (300, 2), "Touch here, then move it!"),
         ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):
     bubble(f"{HERE}bird_help/{name}.png", width, height, words, "parrot", tail)
-# The tail of the bubble passes beside the button for texts.
+# This hint explains the button for pictures. The button for texts is between that button and the bubble. So
+# the bubble's tail is slanted, and doesn't cover the button for texts.
 bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose something for your picture!", "parrot", (131, -59),
        root=162)
 # The app centres this picture on the toolbar. Its upper part is empty (`above`), so that the bubble is below the toolbar.

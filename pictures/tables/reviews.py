@@ -1,7 +1,8 @@
 """The screens of editors and reviewers for submitted books.
 
-In the list of books, each heading begins at the x of its column. The list of reviewers is 400 x 400 canvas units, with its
-top left corner at (312, 172)."""
+In the list of books, each heading begins at the x of its column, except "Approve" and "Reject", which are
+centred above their columns. The list of reviewers is 400 x 400 canvas units, with its top left corner at
+(312, 172)."""
 from kit import *
 
 CALM = "#dfe9f2"

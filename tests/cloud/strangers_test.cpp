@@ -89,7 +89,7 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
         if (seen.insert(secret).second && !intruder.maySee.contains(secret)) ADD_FAILURE() << what << answer;
     };
 
-    // The storage: each file, and lists of all folders above and next to it.
+    // The storage: each file, and the contents of each folder above it.
     std::set<std::string> lists;
     for (auto& row : stored) {
       const std::string key = row["key"];
@@ -151,7 +151,8 @@ TEST_F(Strangers, HaveNoAccessToTheDataOfOthers) {
 }
 
 // The works of a class are in a folder named after the class's code, and are deleted with the class. A
-// teacher who opens and deletes a class with a similar code must not delete the works of the other class.
+// teacher who opens and deletes a class with a similar code, or with the same code at another school, must
+// not delete the works of the first class.
 TEST_F(Strangers, GetAndDeleteNoWorksOfOtherClasses) {
   Client lena(*cloud), mia(*cloud);
   const auto lenaId = lena.logInAtSchool(*cloud, "sch001.lena")["objectId"];

@@ -17,7 +17,7 @@ struct PageEffect {
   std::string_view name;
   std::string_view requiredValues;  // required values and lists, separated by spaces
   Implementation implementation{};  // empty: the effect does nothing
-  bool isActivity = false;          // covers the page; missing values are logged
+  bool isActivity = false;          // a game or the quiz: covers the page; missing values are logged
 };
 const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 

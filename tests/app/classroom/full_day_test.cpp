@@ -217,7 +217,9 @@ class Day {
                                                                                   : "Submitted";
       EXPECT_EQ(now.substr(0, now.find(',')), status) << pupil << " " << messages;
       EXPECT_EQ(lena.version(pupil), inStorage.version) << pupil;
-      const std::string feedback = row.substr(row.rfind(' ') + 1);  // maybe not sent yet
+      // If the teacher has written feedback and not sent it yet, it must not get lost: the pupil's row still
+      // has it, or a message repeats it. It may only disappear together with the row.
+      const std::string feedback = row.substr(row.rfind(' ') + 1);
       EXPECT_TRUE(!row.starts_with("Submitted") || feedback == "NA" || now.ends_with(feedback) ||
                   now.empty() || messages.find(feedback) != messages.npos)
           << pupil << ": " << row << " became " << now << "; " << messages;

@@ -1,4 +1,5 @@
-// A member of the school sch001, with the real services, and the app on a device of their own.
+// The app on a device, with the real services and a signed-in user. Most tests use a pupil or a teacher of
+// the school sch001.
 #pragma once
 
 #include "app/parse/parsehandler.h"

@@ -113,7 +113,7 @@ TEST(Store, ShowsTheLatestListAndSearchResults) {
   };
   app.settle(3s);
   search("Enter title", "owl");
-  EXPECT_EQ(app.toasts(), Texts{"No record matching this query found"});  // and no more "Connecting" message
+  EXPECT_EQ(app.toasts(), Texts{"No record matching this query found"});  // the "Connecting" message is gone
   search("Enter author name", "o'neil");
   EXPECT_EQ(app.books(), Texts{"Why"});
   app.touch("assets/back.png");

@@ -65,7 +65,7 @@ TEST(PageQuiz, ReviewsTypedAnswersAfterSubmit) {
 TEST(PageQuiz, StaysOpenOnADoubleTap) {
   Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
   ben.doubleTap(512, 462);  // on the arrow below the pictures
-  ben.doubleTap(700, 560);  // beside all objects of the question
+  ben.doubleTap(700, 560);  // on none of the question's objects
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
