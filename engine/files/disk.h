@@ -39,8 +39,9 @@ void skipSyncs();  // for a process whose files are deleted when it ends: syncs 
 
 std::optional<Bytes> read(const std::string& file);
 
-// Completes or undoes a `replaceFiles` call that was interrupted by the end of its process. `folder` has the
-// data for it. Returns true if the folder can be deleted.
+// Completes or undoes a `replaceFiles` call that was interrupted by the end of its process. The call has
+// stored the new and the old files in `folder`. The files to replace are in the folder `base`. Returns true
+// if `folder` can be deleted.
 bool recoverReplacement(const std::string& folder, const std::string& base);
 
 // Returns a new path for unfinished files, on the same disk as the base folder. What a process leaves there

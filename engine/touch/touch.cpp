@@ -203,7 +203,8 @@ void cancelTouches() {
 }
 
 // Makes an object a button. It captures the touch on the press and so gets the release wherever the finger
-// is. The release doesn't count if the button has been hidden or covered in the meantime.
+// is. The release doesn't count if the button has been hidden or covered in the meantime, unless its own
+// press handler has done that.
 static void actAsButton(const Object& object) {
   object.node()->isButton = true;
   object.onTouch([](const Touch& touch) {

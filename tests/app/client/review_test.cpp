@@ -27,7 +27,9 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   for (auto file : {"arr.xml", "frame.xml", "p1.jpg"}) EXPECT_TRUE(edith.has(project + file));
   EXPECT_NE(edith.read(project + folder + ".xml").find("The Red Balloon"), std::string::npos);
   EXPECT_EQ(edith.resultOf(sync), synced);
-  EXPECT_EQ(edith.lastPayload()[0]["status"], "EdDld");  // not downloaded again
+  // This sync hasn't downloaded the book again. After the download in the first sync, the status was
+  // "Downloaded_UpdatedObjectSuccessful".
+  EXPECT_EQ(edith.lastPayload()[0]["status"], "EdDld");
 
   EXPECT_EQ(
       edith.resultOf([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),

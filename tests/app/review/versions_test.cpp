@@ -1,5 +1,5 @@
 // A submitted book has several versions, and copies on several tablets. Each version gets its own verdict,
-// and nobody can continue with an outdated one.
+// and nobody can continue the review with an outdated version.
 #include <filesystem>
 #include <future>
 
@@ -186,7 +186,7 @@ TEST(Versions, KeepTheLettersOfAllTablets) {
 
 // Two tablets of the reviewer look up the current version of the book, and then upload their own. Each upload
 // names the version that it replaces. So the second upload fails: the first one has replaced that version
-// already.
+// already. The test simulates this failure with the status 412.
 TEST(Versions, AreNotOverwrittenByASlowerTablet) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
@@ -234,7 +234,8 @@ TEST(Versions, IncludeCorrectionsMadeBeforeARetry) {
   EXPECT_EQ(record(cloud)["comments"], "A lovely book.");
 }
 
-// The reviewer downloads the book while the editor's correction is being uploaded, and corrects it, too.
+// The reviewer downloads the book just before the editor's correction is uploaded. The reviewer corrects the
+// book, too.
 TEST(Versions, SaveAReviewersCorrectionsWhenANewerOneArrives) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
@@ -338,7 +339,7 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   for (auto tablet : {&edith, &ravi})
     EXPECT_TRUE(
         has(tablet->read("documents/Project/" + tablet->name + "/The_Red_Balloon/arr.xml"), "He flew."));
-  EXPECT_EQ(edith.letterOf(next), "NA");  // edith hasn't read the new version yet
+  EXPECT_EQ(edith.letterOf(next), "NA");  // no letter: "Lovely!" was about the previous version
 }
 
 // The author of a published book must not read why its old version was rejected.
