@@ -1,5 +1,6 @@
-// The page effect "quiz": one question of a book's quiz, on its page. It keeps no score: the child only
-// learns whether the answer is right. For some types of questions, the answer also starts a page effect.
+// The page effect "quiz" asks one question of a book's quiz on a page of the book. It keeps no score: the
+// child only learns whether the answer is right. For some types of questions, the answer also starts a page
+// effect.
 #pragma once
 
 #include "app/Reader/effect.h"

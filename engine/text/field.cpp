@@ -146,7 +146,7 @@ std::string FieldContent::describe() const {
   return !style.placeholder.empty() || style.masked ? style.placeholder : editor.text().toStdString();
 }
 
-// ---- The handle ----
+// ---- Field, the handle to a text field on the stage ----
 FieldContent* fieldContentOf(const Object& object) {
   return object.node() ? dynamic_cast<FieldContent*>(object.node()->content.get()) : nullptr;
 }

@@ -28,7 +28,7 @@ class Text : public Object {
 
 Text text(std::string value, TextStyle style = {});
 
-// The size of a text, the same on every run and at every zoom.
+// The size of a text. It doesn't depend on the window's zoom.
 struct TextSize {
   double width = 0, height = 0;
 };

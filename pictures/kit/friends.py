@@ -23,9 +23,10 @@ LEGS = {
 
 
 def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None, mood=""):
-    """Draws an animal (any in FUR) or a child ("girl-medium-skin-tone") with its feet at x, y. `size` is its height. `does` is
-    stand, walk, wave, cheer, hold, point, jump, sit or sleep. `legs` can have another pose:
-    friend("fox", ..., "wave", legs="sit"). The character smiles, unless `mood` is one of the MOODS in faces.py."""
+    """Draws an animal (any in FUR in scenery.py) or a child ("girl-medium-skin-tone") with its feet at x, y.
+    `size` is its height. `does` is stand, walk, wave, cheer, hold, point, jump, sit or sleep. `legs` can have
+    another pose: friend("fox", ..., "wave", legs="sit"). The character smiles, unless `mood` is one of the MOODS
+    in faces.py."""
     fur = fur_of(animal)
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":

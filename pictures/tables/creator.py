@@ -2,7 +2,8 @@
 publishing, and the account corner.
 
 The app's code decides where these pictures are on the screen, and where it writes texts on them. If you change a picture, it
-has to fit these positions. Each pair of numbers is the centre of something, on a screen of 1024 x 684 units.
+has to fit these positions. The screen has 1024 x 684 units. A pair of numbers is the centre of something,
+unless the list says that it is a corner.
 
 Main page:
 - buttons: New (158, 154), Open (260, 297), Delete (400, 452), Publish (624, 452), Show (764, 297), Contest (866, 154).
@@ -127,7 +128,8 @@ def made_by_you(x, y):
 
 
 ROW = f'stroke="{EDGE}" stroke-width="3"'
-# The title is centred at (340, 69) of the picture, the name at (350, 167).
+# The app writes the title on this picture, with its centre at about (340, 69), and the author's name with its
+# centre at (350, 167).
 title_page(HERE + "title_page_preview.png",
            box(14, 12, 572, 118, 22, CHILD), box(21, 19, 558, 104, 16, "#ffedb8"), put("glowing-star", 62, 71, 54),
            box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))

@@ -1,4 +1,4 @@
-"""Spanish: counting to ten, and back to nothing."""
+"""Spanish: counting to ten at a picnic, until the ants have taken everything."""
 from book import *
 from series import picnic
 

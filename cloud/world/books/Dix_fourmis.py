@@ -1,4 +1,4 @@
-"""French: counting to ten, and back to nothing."""
+"""French: counting to ten at a picnic, until the ants have taken everything."""
 from book import *
 from series import picnic
 

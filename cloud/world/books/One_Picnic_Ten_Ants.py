@@ -1,4 +1,4 @@
-"""Counting to ten, and back to nothing."""
+"""Counting to ten at a picnic, until the ants have taken everything."""
 from book import *
 from series import picnic
 

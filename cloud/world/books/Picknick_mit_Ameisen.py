@@ -1,4 +1,4 @@
-"""German: counting to ten, and back to nothing."""
+"""German: counting to ten at a picnic, until the ants have taken everything."""
 from book import *
 from series import picnic
 

@@ -1,5 +1,5 @@
 """The look of a course's screens. A page has up to eight topics, each with a title below its picture. The
-items of a topic hang from two lines, four on each."""
+items of a topic hang from two clotheslines, four on each."""
 from typing import Callable, NamedTuple
 
 from kit import BLUE, CHILD, PAPER, YELLOW, box, cloud, curve, fade, glow, hill, key, mix, paper, picture, put, reader, sky, stand, sun
@@ -11,7 +11,7 @@ ITEMS = [(512 + x, 342 + y) for y in (-120, 130) for x in (-340, -120, 100, 320)
 
 class Look(NamedTuple):
     ground: Callable  # ground(), the background behind the topics
-    spot: Callable    # spot(x, y), what is below a topic at x, y
+    spot: Callable    # spot(x, y), the scenery behind a topic's picture at x, y
     way: tuple        # colour, width and dashes of the path between topics
     room: Callable    # the background of the items
     colour: str = CHILD
@@ -158,7 +158,7 @@ def desk():
 
 
 def panel(x, y):
-    """A frame of a comic, slightly tilted. Its lower edge is below the title."""
+    """A frame of a comic, slightly tilted. The app draws the topic's title over its lower edge."""
     turn = (x * 7 + y) % 9 - 4
     return (f'<g transform="rotate({turn} {x} {y})">' + box(x - 66, y - 58, 138, 134, 4, "#3a2610", 'opacity=".18"')
             + box(x - 70, y - 62, 140, 134, 3, "#ffe9ae", 'stroke="#47301c" stroke-width="5"')
