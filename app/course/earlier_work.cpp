@@ -37,8 +37,9 @@ bool moveUnderNewName(const Path& copy, const Path& into, const std::string& nam
   return replaceFiles(files) && removeTree(copy);
 }
 
-// For an activity that is moved to a folder in which it exists already (`newPlace`). The pages in this folder
-// stay. If the pages of the moved activity are different, copies them to the user's own books, as a new book.
+// Prepares moving an activity to a folder that already contains a version of it (`newPlace`). The pages of
+// that version stay. If the pages of the moved activity are different, copies them to the user's own books,
+// as a new book.
 bool copyOldPages(const Path& activity, const Path& newPlace, const std::string& owner) {
   const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
   if (pages.empty() || pages == pagesHash(newPlace) || !fileExists(activity / (name + ".xml"))) return true;

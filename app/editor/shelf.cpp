@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto top = "Assets", textPack = "Assets/Abc", paragraphs = "Assets/Abc/Paragraph",
                characters = "SpineAnimation/Animation";
-constexpr double step = 150;  // of a scroll button
+constexpr double step = 150;  // how far a scroll button scrolls at a time
 
 Group shelf;
 FolderRow row;

@@ -41,7 +41,8 @@ void removeDrawnPage() {
   removeChildren(layers.marks);
 }
 
-// Replaces characters that a book can't store, and removes empty texts, which nobody could find again.
+// Replaces signs such as "<", which texts in a book file can't contain. Removes empty texts, which nobody
+// could find again.
 void PageRemoveExtraChar() {
   for (auto& row : arr[currentPage]) {
     for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);

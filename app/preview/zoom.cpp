@@ -11,7 +11,8 @@ struct Curtains {
 };
 Curtains curtains;
 
-// Also set while zooming in. Null while the whole page or the title page is shown.
+// The frame that the preview has zoomed into, or is zooming into. Null while the whole page or the title page
+// is shown.
 const editor::FrameKind* zoomedFrame = nullptr;
 Timer effectsTimer;
 

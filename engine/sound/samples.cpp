@@ -90,7 +90,9 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
     return {};
   }
   sound->frames = first.info.frames;
-  if (sound->frames == SF_COUNT_MAX) {  // a truncated file doesn't contain its length
+  // SF_COUNT_MAX means that the length is unknown. For example, an Ogg file stores it at the end, which a
+  // truncated file lacks.
+  if (sound->frames == SF_COUNT_MAX) {
     std::vector<float> piece(4096 * std::size_t(first.info.channels));
     sound->frames = 0;
     while (auto got = std::max<sf_count_t>(0, sf_readf_float(first.sound, piece.data(), 4096)))

@@ -1,6 +1,6 @@
 // Touch and key input. A touch is delivered to the topmost object under it that has a listener. If its
 // handler returns false, the next one below gets it. An object without a listener lets touches pass to the
-// objects below it, unless `swallowTouches` was called for it.
+// objects below it. After `swallowTouches`, an object lets no touches pass, with or without a listener.
 #pragma once
 
 #include "engine/stage/object.h"
@@ -19,12 +19,12 @@ struct Touch {
   bool began() const { return phase == Phase::began; }
   bool moved() const { return phase == Phase::moved; }
   bool ended() const { return phase == Phase::ended || phase == Phase::cancelled; }
-  bool movedBy(double units) const;  // whether it is further than this from its start, in x or y
+  bool movedBy(double units) const;  // whether x or y has changed by more than `units` since the start
 
   void capture() const;     // captures the touch: the target gets all its later phases
   void release() const;     // ends the capture: later phases are hit-tested again
-  bool isCaptured() const;  // captured by the target; for a button: the touch began on it
-  bool isOnTarget() const;  // captured, and still on the target or close to its start
+  bool isCaptured() const;  // whether the target has captured the touch
+  bool isOnTarget() const;  // captured, and still on the target or close to (xStart, yStart)
 };
 
 inline constexpr double tapSlack = 10;  // a touch that moves further is no tap

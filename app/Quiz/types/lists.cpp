@@ -18,7 +18,8 @@ struct Look {
   }
 };
 constexpr Look textLook{240, 50, 50}, pictureLook{200, 75, 60};
-constexpr double maxScale = 1.4;  // few rows get up to 1.4 times the usual distance
+// If there are only a few rows, the distance between them is up to 1.4 times the usual one.
+constexpr double maxScale = 1.4;
 constexpr double boxX = 114;
 constexpr Colour rim{0.49, 0.35, 0.18};
 

@@ -464,8 +464,10 @@ TEST(PageEffects, APanelLooksAsInTheCreator) {
 
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
-    parseHandlerPBF = &liveClient();  // reads characters that the app doesn't contain, here none.json
-    folderName = ".";  // no book's folder, since the crab's files are in the resources folder itself
+    // The client reads the files of characters that aren't bundled with the app. Here, none.json is missing.
+    parseHandlerPBF = &liveClient();
+    // The effect looks for characters in the folder `folderName`. The crab isn't in a book's folder.
+    folderName = ".";
     const std::string crab =
         R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
     const std::string script =
@@ -489,7 +491,8 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     inside::advance(1s);
     EXPECT_GT(x(), before);
     inside::advance(600ms);
-    EXPECT_EQ(inside::takeErrors().size(), 1u);  // one character is missing, but the next step still starts
+    // The character of cue 2 is missing. Cue 3 starts nevertheless, and removes the crab.
+    EXPECT_EQ(inside::takeErrors().size(), 1u);
     EXPECT_TRUE(inside::allObjects().empty());
     inside::advance(1s);
     EXPECT_FALSE(inside::allObjects().empty());  // the script starts again
@@ -509,7 +512,8 @@ TEST(PageEffects, CharactersFollowTheirScript) {
 
 TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
   inApp([] {
-    parseHandlerPBF = &liveClient();  // reads characters that the app doesn't contain, here none.json
+    // The client reads the files of characters that aren't bundled with the app. Here, none.json is missing.
+    parseHandlerPBF = &liveClient();
     folderName = ".";
     const std::string crab =
         R"(animation="walk" startX="100" startY="300" transitTime="250" jsonPath="Res/spine_example/crab/skeleton.json" )"
