@@ -258,7 +258,11 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   EXPECT_TRUE(mia.shows("The Owls"));
   cloud.heal();
   longPress(mia, "The Owls");
-  mia.touchAndWait("assets/yes_final.png");
+  mia.advance(7s);  // the error message disappears
+  mia.touch("assets/yes_final.png");
+  EXPECT_TRUE(mia.shows("Leaving the classroom ..."));
+  mia.settle();
+  mia.advance(300ms);
   EXPECT_EQ(mia.toasts(), Texts{"You have successfully left the classroom."});
   EXPECT_FALSE(mia.shows("The Owls"));
   mia.joinClass("owls");
