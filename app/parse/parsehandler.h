@@ -25,9 +25,11 @@ class CloudClient {
   bool saveAppGlobalData(const Json& record);
   // If there is no record yet, stores and returns a new one. Returns nullopt if the new one can't be stored.
   std::optional<Json> loadAppGlobalData();
+  void queryGlobals(const std::string& appname, const std::string& platform);
+
+  // ---- The encrypted skeletons of animated characters (records.cpp) ----
   std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
   bool encryptJsonData();
-  void queryGlobals(const std::string& appname, const std::string& platform);
 
   // ---- Accounts (accounts.cpp): "global.anna" is an individual account, "sch001.anna" a school account ----
   bool loginUser(const std::string& username, const std::string& password, const std::string& role,
@@ -47,6 +49,8 @@ class CloudClient {
   // if they are given.
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");
+  // Returns the password's hash, and stores it in `expected_password`.
+  std::string getpasswordval(const std::string& username, const std::string& password);
 
   // ---- Messages and school registration (messages.cpp) ----
   // `mode`: "new" stores a message from the service, "seen" marks the stored message as seen.
@@ -107,9 +111,10 @@ class CloudClient {
   // so the teacher isn't told if the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
                           const Json& known, bool isComplete = false);
-  // Sends the teacher's feedback to pupils, or orders copies of their works. `files`: the chosen pupils, as a
-  // list of {"fullname", "studentactivityfile": archive in the documents folder}. A pupil without an archive
-  // isn't graded yet.
+  // Sends the teacher's feedback to pupils. If the archives are called "..._print.zip" or "..._ebook.zip",
+  // orders printed or electronic copies of the works instead. `files`: the chosen pupils, as a list of
+  // {"fullname", "studentactivityfile": archive in the documents folder}. A pupil without an archive isn't
+  // graded yet.
   bool uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                         const std::string& activity, const Json& files);
   bool checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
@@ -131,7 +136,6 @@ class CloudClient {
   void ReviewModedownloadFileNext();  // downloads the books that are missing after the last sync
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
-  std::string getpasswordval(const std::string& username, const std::string& password);  // accounts.cpp
   void test(const Json& = {}, const Json& = {}, const Json& = {}) {}
 
  private:

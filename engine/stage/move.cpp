@@ -126,9 +126,9 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // A transition without duration is applied in the frame after its start. So it ends when that frame begins,
-  // or later if it has a delay. If it ended at the time of its start, a chain of such transitions would fall
-  // one frame further behind the clock with each of them.
+  // Returns the time that the clock shows while the transition's completion runs. A transition without
+  // duration is applied in the frame after the one that has started it. So its completion gets the time at
+  // which that frame begins, or a later time if the transition has a delay.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };

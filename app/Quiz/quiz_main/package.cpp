@@ -143,7 +143,7 @@ Path resolveQuizImagePath(const std::string& value) {
 
 void loadQuiz(std::function<void(const xmlNode&)> found) {
   onFound = std::move(found);
-  quizXmlPath = folderName;
+  quizXmlPath = folderName;  // for a quiz, this is the path of its file
   quizImageFolder = getXmlPath(quizXmlPath, "/");
   if (!std::ranges::all_of(split(quizXmlPath, "/"), isPathPart)) {
     quizXmlPath.clear();

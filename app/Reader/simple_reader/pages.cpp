@@ -221,8 +221,8 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most about 2.5. Adds a tiny random amount to a
-// scale that was limited, and to one that would be equal to the previous scale.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. Two frames that are opened one
+// after the other never get exactly the same scale: if necessary, this function adds a tiny random amount.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
