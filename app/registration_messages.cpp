@@ -112,7 +112,8 @@ void showUserInfoPage() {
       userInfoPage, message,
       {.left = centreX - 230, .top = centreY, .width = 550, .height = 150, .lineWidth = 450});
   userInfoPage.button("assets/contact_us.png", 252, 562, [] { feedback::open(contactForm); });
-  // Only classrooms offer printed copies, so other users have no orders to look up.
+  // Printed copies can only be ordered in a classroom, and only with a school account. Other users have no
+  // orders to look up.
   userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders)
       .visible(!user().hasIndividualAccount() && isFeatureEnabled("classrooms"));
   userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);

@@ -23,7 +23,8 @@ const Path sketchKit = "Reader/sketch_kit";
 std::optional<std::string> builtInName(std::string_view name);  // the part after "res/", or nothing
 Path fileOf(const std::string& name, const std::string& appFolder, const std::string& bookFolder,
             const std::string& suffix = "");
-Sound soundOf(const std::string& name, const std::string& appFolder = "sounds/");  // "": no sound
+// Returns no sound if `name` is empty.
+Sound soundOf(const std::string& name, const std::string& appFolder = "sounds/");
 
 // Splits a text at each ";". The part after the last ";" is only included if its length, in characters, is
 // between `minLength` and `maxLength`. A text without ";" is a single piece, or none if it is empty.

@@ -65,8 +65,9 @@ ProjectTexts createStringToPublish();
 bool isSaved();
 void markUnmodified();
 
-// Returns whether the open book was changed on another computer, after telling the child to open it again.
-// Until the child has done so, the book must not be saved: that would undo the newer changes.
+// Returns whether the open book is outdated: it was changed on another computer, while it had no changes on
+// this one. If so, the function also tells the child to open the book again. Until the child has done so, the
+// book must not be saved: that would undo the newer changes.
 bool warnIfOutdated();
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.

@@ -160,12 +160,13 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  // The type of the book has to fit its frames. The last entry in `bookTypes` stands for several types, which
-  // have the same frames. A book of one of these types keeps its type.
+  // The type of the book has to fit its frames. Otherwise the book would open in a workspace that can't show
+  // them. The last entry in `bookTypes` stands for several types, which have the same frames. A book of one
+  // of these types keeps its type.
   auto& others = bookTypes().back();
   if (&type != &others)
     book.bookType = type.type;
-  else if (&bookTypeOf(book.bookType) != &others)  // the workspace of that type couldn't show these frames
+  else if (&bookTypeOf(book.bookType) != &others)
     book.bookType = others.type;
   return true;
 }

@@ -65,7 +65,7 @@ struct Workspace {
   const char* pinnedMessage =
       "The selected item is currently pinned. If you want to move it, please unpin it.";
   bool guardsTurns = true;      // ignores a second page turn within half a second
-  const char* lastPageMessage;  // the message of "next" at the end of the book, and its duration
+  const char* lastPageMessage;  // shown when a child touches "next" at the end of the book
   Ms lastPageMessageTime = 8000ms;
   const char* shortLastPageMessage;  // shown instead if the child can't add pages
 

@@ -89,9 +89,10 @@ class AllInOneClient {
 
   // ---- Languages ----
   void findbookUnknownLanguages();
+  // The caller passes 1 for both indexes, and 0 for both totals.
   void countBooksForEachLanguage(const std::vector<std::string>& languages, std::size_t langIdx,
                                  const std::vector<std::string>& categories, std::size_t catIdx,
-                                 std::int64_t grandTotal, std::int64_t langTotal);  // start with 1, 1, 0, 0
+                                 std::int64_t grandTotal, std::int64_t langTotal);
   void queryBooksLanguageDB();
 
  private:
@@ -100,7 +101,7 @@ class AllInOneClient {
   cloud::DetachedTask listBooks();   // the first call lists the author's books, the second the comics
   cloud::DetachedTask fetchBooks();  // downloads the listed books
 
-  CloudClient shared_;  // for the records, accounts and the review
+  CloudClient shared_;  // used for the stored data, accounts and the review
   struct {
     bool isRunning = false;
     std::string username;

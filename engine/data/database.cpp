@@ -23,7 +23,8 @@ namespace {
 
 constexpr const char* vfsName = "storymint";
 
-// Our own data for an open file, stored in memory after SQLite's.
+// Our own data for an open file. In memory, it directly follows the data that SQLite's default VFS stores for
+// this file.
 struct FileData {
   const sqlite3_io_methods* original;
   sqlite3_io_methods hooked;

@@ -16,7 +16,9 @@ class Microphone {
 };
 
 std::unique_ptr<Microphone> deviceMicrophone();  // null if there is none
-std::unique_ptr<Microphone> toneMicrophone();    // a soft tone that follows the app's clock
+// Returns a fake microphone, which hears a soft tone. The tone is as long as the time that passes on the
+// app's clock.
+std::unique_ptr<Microphone> toneMicrophone();
 
 // Sets the function that opens the microphone for each recording.
 void setMicrophoneSource(std::unique_ptr<Microphone> (*open)());

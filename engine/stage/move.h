@@ -32,9 +32,9 @@ enum class Easing {
 using enum Easing;
 
 struct MoveOptions {
-  Ms delay{0};  // the start values are read at its end
+  Ms delay{0};  // the object's values at the end of the delay are the start values
   Easing easing = linear;
-  std::function<void()> then{};  // called at the end, when the final values are set exactly
+  std::function<void()> then{};  // called at the end, when the object already has its final values
 };
 
 // A handle to a transition. `cancel` leaves the object's values as they are. It does nothing if the
@@ -47,15 +47,16 @@ class Move {
   std::shared_ptr<State> state;
 };
 
-// Starts a transition. If several transitions change the same value, it follows only the newest one whose
-// delay is over. The older ones continue with their other values, and still call their `then`. A transition
-// with a time of 0 ms or less ends in the next frame. If the object is removed, its transitions end without
-// calling `then`.
+// Starts a transition. If several transitions change the same value, the value follows only the newest
+// transition whose delay is over. The older ones continue with their other values, and still call their
+// `then`. A transition with a time of 0 ms or less ends in the next frame, or at the end of its delay. If the
+// object is removed, its transitions end without calling `then`.
 Move move(const Object& object, To to, Ms time = 500ms, MoveOptions options = {});
 
 void stopMoves(const Object& object);  // cancels all its transitions
 
-// The values that the object will have at the end of its current transitions.
+// The values that the object will have at the end of its transitions. Transitions whose delay isn't over yet
+// are ignored.
 struct TargetValues {
   double x, y, xScale, yScale, rotation, alpha;
 };

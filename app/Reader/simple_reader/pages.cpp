@@ -17,7 +17,7 @@ Object background, swipeArea, pagePicture;
 std::vector<Object> frameAreas;
 double fitScale = 1;  // of the page while no frame is open
 
-double previousZoomScale = 1;  // of the frame that was opened last, in any book
+double previousZoomScale = 1;  // of the frame that was opened last, perhaps in another book
 Timer inputPause;
 
 // ---- Four curtains around an open frame ----
