@@ -171,7 +171,8 @@ class FtpSession {
   }
 
   // The password alone isn't enough, because every tablet has it. The session token shows who the user is.
-  // The token is checked before each command: the user may lose the role of an editor while connected.
+  // The token is checked again before each command that needs a log-in: the user may lose the role of an
+  // editor while connected.
   bool isEditor() const {
     return hasPassword_ && server_.accounts_.authenticate(token_, control_.from).edits();
   }

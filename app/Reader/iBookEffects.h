@@ -9,8 +9,8 @@ namespace app::Reader::iBookEffects {
 // What has started an effect. After a touch, all other sounds are softer while the effect's sound plays.
 enum class Cause { page, touch };
 
-// Starts the effect named by `effectName` and plays its sound. Most effects ignore this while they are
-// running.
+// Starts the effect named by `effectName` and plays its sound. Once a sound has started, the sounds of
+// further effects are ignored until the next `stop`. Most effects ignore a restart while they are running.
 void initialize(const Effect& effect, Cause cause = Cause::page);
 
 // Stops the effect of this name if it is running, and the current effect sound, whichever effect started it.

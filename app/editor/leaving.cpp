@@ -86,7 +86,7 @@ void startAutosaveTimer() {
 }
 
 void saveOnExit() {
-  // Three screens call this function, but the listener is registered only once.
+  // This function is called for each of the editor's three screens, but the listener is registered only once.
   static const Listener handler = onSystem([](SystemEvent event) {
     // A suspended app may be ended without notice. After a resume, the autosave tells the child if the
     // book was changed on another computer meanwhile.

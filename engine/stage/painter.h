@@ -52,8 +52,8 @@ class Source {
     double x = 1, y = 1, dx = 0, dy = 0;
     bool operator==(const Resolution&) const = default;
   };
-  // Returns the resolution to use when `wished` is needed. Picture files support only a few resolutions,
-  // texts support any.
+  // Returns the resolution to use when `wished` is needed. Picture files support only a few resolutions.
+  // Texts support any, unless a side of the texture would be longer than `longestSide`.
   virtual Resolution supported(Resolution wished) const = 0;
   virtual Pixels pixels(Resolution resolution) = 0;
   static constexpr double longestSide = 4096;  // in pixels; every graphics card supports such textures

@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// Fonts and fields need Qt's application object. If no window has created one, creates one that works without
-// a display.
+// Fonts and text fields need Qt's application object. If no window has created one, creates one that works
+// without a display.
 void ensureQt() {
   if (QCoreApplication::instance()) return;
   static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";

@@ -11,8 +11,8 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-// The sound of the latest effect. After a sound has been played, the sounds of further effects are ignored
-// until an effect is stopped.
+// The sound of the latest effect. Once a sound has started, the sounds of further effects are ignored until
+// an effect is stopped.
 Sound effectSound;
 std::optional<Voice> effectVoice;
 

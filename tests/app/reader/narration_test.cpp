@@ -56,8 +56,8 @@ TEST(Narration, MarksEachWordWhileItIsRead) {
     EXPECT_EQ(app.sounds(), sounds) << at;
   }
 
-  // The child closes the frame during the second segment. The next time, the narration starts from the
-  // beginning.
+  // The child closes the frame, opens it again, and closes it while "two.wav" plays. When the frame opens the
+  // next time, the narration starts from the beginning.
   app.doubleTap(250, 100);
   app.doubleTap(250, 100);
   app.advance(1700ms);
@@ -128,7 +128,8 @@ TEST(Narration, PlaysTheChildsRecordingsAfterARestart) {
   app.advance(2500ms);
   EXPECT_TRUE(app.shows("playSound"));
 
-  app.finger(1, Phase::began, 50, 634);  // the book is closed during a recording
+  // The book is closed during a new recording. The part that has been recorded replaces the first recording.
+  app.finger(1, Phase::began, 50, 634);
   app.advance(1s);
   app.run([] { goTo("topic_contents_layout"); });
   EXPECT_LT(app.read(file).size(), first.size());
@@ -214,7 +215,9 @@ TEST(Narration, ExplainsWhyNothingIsRecorded) {
   app.advance(400ms);
   app.touch("drawBtn");
   app.advance(600ms);
-  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);  // the second one is ignored
+  // The child taps twice on "recordingMode". After the first tap, the button "normalMode" appears in its
+  // place. This button ignores the second tap.
+  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.advance(50ms);
   // Waits until the app has unpacked its bundled pictures. Then `failDiskOperation` only counts the disk
   // operations of the recording.
   app.settle(5s);
