@@ -235,8 +235,8 @@ std::vector<Replacement> autosaveFiles() {
 
 void autosave() {
   if (warnIfOutdated()) return;
-  // Only changed pages need an autosave. New recordings don't: they are already on disk, and may even come
-  // from another computer.
+  // Unchanged pages need no autosave, unless there is an older one that has to be replaced. New recordings
+  // need no autosave either: they are already on disk, and may even come from another computer.
   if (autosaveDeletions().empty() && pagesNow() == baseline.openPages) return;
   auto task = std::make_shared<std::packaged_task<void()>>([files = autosaveFiles(), name = projectName] {
     if (!areUpToDate(files) && !replaceFiles(files))

@@ -133,8 +133,9 @@ class Stream {
     return frames;
   }
 
-  // Keeps the sound in sync with the app's clock. After a stall the clock is behind, so the sound pauses
-  // until the clock has caught up. If the sound is far behind, it skips ahead.
+  // Keeps the sound in sync with the app's clock. If the app was blocked for a moment, its clock is behind
+  // the sound. The sound then pauses until the clock has caught up. If the sound is far behind the clock, it
+  // skips ahead.
   void resync(const PlaybackState& playback) {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);

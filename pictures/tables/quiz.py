@@ -3,9 +3,10 @@
 Positions in the classroom's quiz in canvas units, set by the app's code:
 top line      boards for white text (205, 32), (472, 32) and (812, 32), the last one stretched to 1.55 times its width;
               back (38, 36); faces (974, 98)
-start, result board (430, 330); Start, flag and Review (430, 606), scaled by 1.3; engine (824, 436), its wheels on the rails
+both boards   (430, 330); below them Start or Review, and then the flag, at (430, 606), scaled by 1.3; engine (824, 436), its
+              wheels on the rails
 start board   its two lines (430, 330) and (430, 376)
-result board  grade (430, 246) above the stars; numbers (396, 368), 408, 448 and 488; marks (542, 402) and (542, 446)
+result board  grade (430, 246) above the stars; numbers at x 396, y 368, 408, 448 and 488; marks (542, 402) and (542, 446)
 question      carriage (512, 362); character (760, 641), scaled by 0.8; hands (900, 300); Prev (62, 640),
               Next and Result (962, 640); Submit and feedback (512, 645)"""
 from kit import *

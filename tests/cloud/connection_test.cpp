@@ -27,7 +27,8 @@ struct Connections : testing::Test {
   }
 };
 
-// One client requests long lists, and leaves the last bytes of each unread.
+// The client "home" requests two long lists, and leaves the last bytes of the first one unread. The test
+// simulates this by not writing these bytes.
 TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   cloud::Connection tablet(ends[0], "school"), greedy(ends[2], "home"), next(ends[4], "home");
   for (auto* connection : {&tablet, &greedy, &next}) connection->enforceLimit();

@@ -78,7 +78,7 @@ const std::vector<PageEffect>& all() {
       {"WordDetection", "paraArr", ignoreRestarts(wordDetection)},
       {"sequentialSndPlay", "", soundSequence()},
 
-      // Content made by children, characters, and photo slots
+      // Characters, photo slots, and content made by children
       {"playCreatorAnimation", "creatorAnimArr", allowRestarts(creatorAnimations)},
       {"CreatorPreview",
        "createArr",

@@ -81,8 +81,8 @@ class Day {
   void runStep(const std::string& words) {
     const Act act = randomAct(words + "a.");
     if (faults_.randomUpTo(5) > 1) return runAct(act, faults_.randomUpTo(3) > 1);
-    // This tablet has to wait for a reply. Somebody acts on another tablet in the meantime, so the reply may
-    // be outdated when it arrives.
+    // The tablet of `act` has to wait for a reply. Somebody acts on another tablet in the meantime, so the
+    // reply may be outdated when it arrives.
     cloud_.fail({{.service = faults_.randomUpTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
                   .first = faults_.randomUpTo(5),
