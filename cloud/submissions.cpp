@@ -24,8 +24,8 @@ const std::map<std::string, std::set<std::string>> previousStates = {
     {"EdProc", {"RevwrDone"}},     {"Done", {"EdDld", "EdProc"}}};
 
 // Two editors, or one with two tablets, may be working on the same book, and its author may submit it again
-// in the meantime. Nobody may set it back to an earlier state, or mark a version as published that nobody has
-// read.
+// in the meantime. So this function refuses a step if the book isn't in the right state for it, or if the
+// changes were made for another version of the book.
 void checkReviewStep(const Caller& caller, const Json& changes, const Json& before) {
   const std::string status = textAt(before, "status"), next = textAt(changes, "reviewstatus"),
                     state = status == "Uploaded" ? status : textAt(before, "reviewstatus");

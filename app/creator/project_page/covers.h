@@ -22,7 +22,7 @@ class Covers {
     Group into;
   };
   void drawNext();
-  std::vector<Place> places_;  // a queue; the last one is next
+  std::vector<Place> places_;  // of the covers that aren't drawn yet; the last one is drawn next
   Listener drawing_;
 };
 

@@ -101,8 +101,8 @@ def rubs_free(on, *drawings):
 
 
 def paints(*things):
-    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. The paint shows only within
-    their lines, on white."""
+    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. They are white at first, and
+    the paint shows only inside their outlines."""
     width, height, size = 750, 430, min(300, 620 / len(things))
     shapes = ""
     for i, thing in enumerate(things):
