@@ -65,7 +65,7 @@ std::vector<engine::Module> allModules() {
        .exit = topic_contents_layout::exit},
       {.path = "launch_activity", .create = launch_activity::create, .exit = launch_activity::exit},
 
-      // A classroom's quiz, on a train.
+      // The classroom's quiz, which is presented as a train ride.
       {.path = "Quiz.quiz_main", .create = Quiz::quiz_main::create, .exit = Quiz::quiz_main::exit},
 
       // The creator: its entry, and its home with the child's books.

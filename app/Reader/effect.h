@@ -25,7 +25,9 @@ struct Effect : Attributes {
   const std::vector<Attributes>& list(std::string_view name) const;
   bool hasValueOrList(std::string_view name) const;  // whether there is a non-empty value or list
   std::map<std::string, std::vector<Attributes>, std::less<>> lists;
-  // The attribute "sndName" or "pngName" of each child element; "" for an element without it.
+  // For child elements that aren't entries of a list. If the first of them has the attribute "sndName",
+  // `snds` contains this attribute of each child element, or "" for an element without it. Otherwise `pngs`
+  // contains the attribute "pngName" in the same way.
   std::vector<std::string> snds, pngs;
 };
 

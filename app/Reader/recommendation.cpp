@@ -16,8 +16,8 @@ namespace {
 
 Overlay card;
 
-// Returns the downloaded books. If there are none, returns the books that the store has sent last. Leaves
-// out the book that was opened last, and books whose cover isn't on this device.
+// Returns the downloaded books, except for the book that was opened last and books whose cover isn't on this
+// device. If no book is left, returns the books that the store has sent last, with the same exceptions.
 std::vector<Book> booksToOffer() {
   std::vector<Book> books;
   auto add = [&](const Book& book) {

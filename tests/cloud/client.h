@@ -127,8 +127,8 @@ inline void atOnce(int apps, const std::function<void(int app)>& work) {
   for (auto& thread : threads) thread.join();
 }
 
-// A fixture with a `Cloud`, which the tests in the same process share. Requests from this process trust the
-// certificate of the `Cloud`.
+// A fixture with a `Cloud`. If several tests of one suite run in the same process, they share it. Requests
+// from this process trust the certificate of the `Cloud`.
 class CloudTest : public testing::Test {
  public:
   static void trust(const Cloud& cloud) {

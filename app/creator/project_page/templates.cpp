@@ -1,4 +1,5 @@
-// The templates of a course: finished projects that children can look at, and edit as copies.
+// The list for an activity of a course that isn't opened in a class. It shows the activity's template, which
+// children can only look at, and their own copies of the template, which they can edit.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
@@ -70,8 +71,8 @@ Listener scrollByKeys(const Table& list) {
 }
 
 void showTemplateList() {
-  // If the list is already open, it is only updated, after the child has made or deleted a copy. The caller
-  // shows a message about the copy, so the hint below is omitted.
+  // If the list is already open, the child has just made a copy or tried to delete one. Then the caller shows
+  // a message about the copy, so the hint below is omitted.
   const bool isOpened = !page.exists();
   if (isOpened) startDebounce();
   removeTemplateList();

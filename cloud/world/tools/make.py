@@ -23,7 +23,7 @@ used = [kind]  # the sources of this kind; changes to them rebuild it
 
 class World:
     name = kind.stem
-    drawn = target / "drawn" / kind.stem  # the pictures that the kind's file has requested
+    drawn = target / "drawn" / kind.stem  # the folder for the pictures that the kind's file defines
 
     def __init__(self):
         self.files, self.records = {}, []

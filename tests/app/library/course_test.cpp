@@ -102,8 +102,9 @@ TEST(CourseBook, ReturnsToTheCourseIfTheDownloadFails) {
 TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
   // The child first downloads "Owl" in the library, and then opens "Fox" in the course. With "silent", the
-  // download of "Owl" fails while the child waits for "Fox". With "garbage", it has failed before. In the
-  // library, such a failed download would block all others until the child cancels it.
+  // download of "Owl" fails while the child waits for "Fox". With "garbage", a damaged archive of "Owl" has
+  // arrived before that. In the library, this would block all other downloads until the child cancels the
+  // download of "Owl".
   for (auto how : {"silent", "garbage"}) {
     Pupil app(store);
     app.openLibrary();

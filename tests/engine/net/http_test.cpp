@@ -182,7 +182,7 @@ TEST_F(Http, ReturnsEveryStatusAndReportsFailuresAsErrors) {
   EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
   EXPECT_EQ(events({.url = server.url("/silent"), .timeout = 100ms}), "ended The request timed out.");
   EXPECT_EQ(httpBlocking({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
-  // "Couldn't connect", or in later versions of the library "Could not".
+  // The error begins with "Couldn't connect". Later versions of libcurl say "Could not connect".
   EXPECT_TRUE(events({.url = "http://localhost:1/secret"}).starts_with("ended Could"));
   EXPECT_TRUE(log.back().starts_with("No answer from http://localhost:1: Could"));
   EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address contains no server name.");
