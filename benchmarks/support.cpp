@@ -118,7 +118,8 @@ VirtualDisplay::VirtualDisplay() {
   for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) display += digit;
   close(ends[0]);
   if (display == ":") std::exit(1);
-  // The programs that run here use a data folder of their own, not the user's books.
+  // The programs that the benchmark starts get a data folder of their own, so that they don't change the
+  // user's books.
   folder_ = std::filesystem::temp_directory_path() / ("storymint-benchmark-" + std::to_string(getpid()));
   setenv("XDG_DATA_HOME", folder_.c_str(), 1);
   setenv("DISPLAY", display.c_str(), 1);

@@ -17,8 +17,8 @@ struct Config {
 };
 
 // Makes `folder` the data folder: from now on, `documents` refers to it. Returns false if it can't be used;
-// the log says why. Throws Refused if it belongs to another user, or if it has no settings.json and
-// `mayCreate` is false.
+// the log says why. Throws Refused if a part of it belongs to another user and can't be accessed, or if it
+// has no settings.json and `mayCreate` is false.
 bool useFolder(const std::string& folder, bool mayCreate);
 
 // Reads the settings, or creates them at the first start. `wantedHost` is the name or address under which

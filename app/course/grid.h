@@ -57,9 +57,9 @@ struct Tile {
   std::function<void()> openStatus{};  // called by a touch on the icon in its corner; empty: no icon
 };
 
-// Opens a grid, and closes the previous one. `offset`: the first tile shown, counted from 1. `tiles`: nullopt
-// if the pack can't be read; a class's pack is then downloaded again, and in other cases the user gets a
-// message. `back`: the screen that the back button opens.
+// Opens a grid, and closes the previous one. `offset`: the first tile shown, counted from 1. `back`: the
+// screen that the back button opens. `tiles`: nullopt if the pack can't be read. Then the pack of a school's
+// class is downloaded again, if the user is signed in and online. Otherwise the user gets a message.
 void openGrid(const GridLayout& layout, int& offset, std::optional<std::vector<Tile>> tiles,
               const char* back);
 void closeGrid();

@@ -16,7 +16,8 @@ namespace app {
 using namespace cloud;
 
 // The app uses one cloud client, the live client. Older generations of this client still exist
-// (generations.h). They differ from it only in the following options.
+// (generations.h). The following options describe how they differ from it. The oldest one, `AllInOneClient`,
+// also has operations of its own.
 struct ClientGeneration {
   Json newSession;         // the session record of a user before the first sign-in
   Json (*newAppGlobal)();  // the first app-global record of a device

@@ -35,7 +35,8 @@ Zip openZip(const std::string& file, int flags, const std::string& what) {
   return zip;
 }
 
-// Returns the member's path below the target folder, starting with "/", or nothing if it leads out of there.
+// Returns the member's path below the target folder, starting with "/". Returns nothing if a part of the path
+// is not allowed, such as "..", which could lead out of the folder.
 std::optional<std::string> insidePath(std::string_view member) {
   std::string path;
   if (member.ends_with('/')) member.remove_suffix(1);
@@ -106,8 +107,9 @@ class MoveTransaction {
       old = backup_ + "/" + std::to_string(moves_.size());
       if (!disk::makeFolders(backup_) || !disk::link(to, old)) return false;
     }
+    // If `to` didn't exist a moment ago, but the app has created it since, `move` starts again.
     if (old.empty() ? !disk::renameNoReplace(from, to) : !disk::rename(from, to))
-      return old.empty() && errno == EEXIST && move(from, to);  // the app has just created `to`
+      return old.empty() && errno == EEXIST && move(from, to);
     moves_.push_back({to, old});
     return true;
   }

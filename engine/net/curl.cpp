@@ -56,9 +56,9 @@ bool prepareIPv6Retry(const Curl& curl, CURLcode result) {
   curl_off_t time = 0;  // in µs
   curl_easy_getinfo(curl.get(), CURLINFO_OS_ERRNO, &error);
   curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &time);
-  // A quick failure means that the server has no IPv4 address, so a retry with IPv6 may succeed. A slow
-  // failure means that the name server hasn't answered. Then a retry would only wait for the name server
-  // again.
+  // An attempt without a system error has failed because no IPv4 address was found. If it failed quickly, the
+  // server has none, and a retry with IPv6 may succeed. If it failed slowly, the name server hasn't answered,
+  // and a retry would only wait for it again.
   const bool hasNoAddress = error == 0 && time < 2'000'000;
   if (!hasNoAddress && error != ENETUNREACH) return false;
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_WHATEVER);

@@ -46,7 +46,8 @@ void advanceFrames(Ms time, const std::function<void()>& between) {
   }
 }
 
-// Takes the snapshots of all objects, and finds out which of them are covered.
+// Takes the snapshots of all objects. Also collects the objects that get touches, from which `allObjects`
+// finds out which objects are covered.
 struct StageReader {
   std::vector<ObjectSnapshot> all;
   struct TouchTarget {  // an object that gets touches

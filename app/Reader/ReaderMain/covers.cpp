@@ -10,8 +10,8 @@ namespace {
 
 HttpCall iconRequest;
 
-// The covers on the first four pages of a list are stored permanently, the covers on later pages only until
-// the app exits. If the store sends a long list in several batches, this applies to each batch.
+// When the app exits, it keeps the covers on the first four pages of a list, and deletes the covers on later
+// pages. If the store sends a long list in several batches, this applies to each batch.
 constexpr int lastPermanentOffset = 24;
 Path permanentFile(const Book& book) { return temporary / book.bookIconName; }
 Path sessionFile(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }

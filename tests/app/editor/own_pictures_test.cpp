@@ -55,9 +55,10 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
     ASSERT_EQ(all.size(), 2u);
     EXPECT_NE(all[0], all[1]);
     app.advance(300ms);
+    // The user is a teacher. Only the workspace for the type "Greeting" shows this warning to teachers, too.
     EXPECT_EQ(app.shows("Note: You won't be able to publish this book to Jubra N Grow Store, as you are "
                         "using your own images. However, you can export your book as images to the gallery."),
-              type == "Greeting");  // the user is a teacher, whom only this workspace warns
+              type == "Greeting");
 
     app.run([] { app::editor::select(0); });
     choose(app);  // a text can't be replaced
