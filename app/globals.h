@@ -69,7 +69,9 @@ inline HttpCall requestId;        // the current download of a book or quiz
 inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
-inline bool isHelpShown = false;  // whether the help for the photo slots has been shown
+// Set as soon as the child has a photo in one of the photo slots. Then the help for the slots isn't shown any
+// more.
+inline bool isHelpShown = false;
 // If set, the library adds the books of an older version of the app to its own when it opens. No screen sets
 // this flag.
 inline bool doUpgrade = false;

@@ -78,7 +78,8 @@ void replace(const std::string& file) {
 }  // namespace
 
 void pickFromShelf(const std::string& file) {
-  if (!isShelfOpen() || addGuard.running()) return;  // the shelf is sliding out, or a picture was just added
+  // Ignores touches while the shelf is closing, and for a moment after a picture was added.
+  if (!isShelfOpen() || addGuard.running()) return;
   selectedElement == noElement ? add(file) : replace(file);
 }
 

@@ -62,7 +62,7 @@ void drawBlanks(const Sheet& sheet) {
   constexpr double usualStep = 65, maxScale = 1.4;
   const auto [firstY, step] = placeRows(question, usualStep * maxScale, 1);
   const double fontSize = 30 * std::clamp(step / usualStep, 1., 1.25);
-  // This draws an animal beside the blanks. In review, the right words are shown there instead.
+  // The companion is an animal beside the blanks. In a review, this space is needed for the right words.
   if (!sheet.isReview) sheet.drawCompanion(114, fontSize);
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = firstY + step * double(i);

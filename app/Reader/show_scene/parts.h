@@ -32,7 +32,7 @@ void createHome(const HomeLayout& layout);
 void exitHome();
 void listenToKeys();  // on the desktop build
 
-void openCategory(const std::string& value);  // in the store
+void openCategory(const std::string& value);  // opens the store page with the books of this category
 
 // ---- The languages (languages.cpp) ----
 // Returns the language picker in a group of its own. `chosen` is called after `languageChoice` has been set.

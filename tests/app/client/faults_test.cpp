@@ -149,7 +149,9 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   cloud.heal();
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
 
-  submitVersion("x11-Late");  // only the last reply is lost
+  // The services do all that the next approval requests. Only the reply to its last request is lost, so the
+  // app reports an error, and the editor tries again.
+  submitVersion("x11-Late");
   cloud.fail({{.service = "web", .path = "/update", .how = "cut", .first = 2, .count = 1}});
   EXPECT_EQ(edith.resultOf(approve, {"", id}).substr(0, 15), "Updating status");
   EXPECT_EQ(edith.resultOf(approve, {"", id}), "ReviewModeApproveBookByEditor");
