@@ -1,5 +1,6 @@
 // Message bubbles at the bottom edge of the screen, which move to the top edge rather than cover a button.
-// They belong to no screen and stay when the screen changes. Also texts about errors, such as a full device.
+// They belong to no screen and stay when the screen changes. This file also declares the texts for some
+// errors, such as a full device.
 #pragma once
 
 #include "app/globals.h"

@@ -57,7 +57,8 @@ bool isMailAddress(const std::string& text) {
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
 }
 
-// True if a name begins or ends with a blank. On the screen it would look the same as the name without it.
+// True if a name begins or ends with a blank. On the screen, such a name would look the same as the name
+// without the blank.
 bool hasBlankEnd(std::string_view name) {
   return std::ranges::any_of(std::array{" ", "\u00A0", "\u200B", "\u3000", "\uFEFF"},
                              [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });

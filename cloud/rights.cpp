@@ -196,7 +196,7 @@ void Rights::restrictToVisible(Query& query) const {
 void Rights::checkCreate(const Json& fields) const {
   need(hasRole(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
   checkOwner(fields);
-  // Only members can create what only a school's members can see.
+  // If only the members of a school can see the records of a class, only they can create such records.
   if (rule_.sees == member) need(hasRole(member, caller_, rule_, cls_), caller_);
   if (rule_.changes == reviewer) checkReview(fields, true, false);
 }
@@ -230,8 +230,8 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     // A reviewer's app also sends the address of the version that the reviewer has read. This changes
     // nothing: if the record has another address by now, submissions.cpp refuses the request.
     bool isReadVersion = name == "bookXml" && isItsReviewer;
-    // A reviewer can only take the book and return it. With any other status, no editor would see the book
-    // again.
+    // A reviewer can only take the book and return it. If a reviewer could also set the review status to
+    // "Done", the book would disappear from the editor's list.
     bool isReviewersState = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
     need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isReviewersState)
                   : isAuthor || isReadVersion || name == "updatedAt",

@@ -5,7 +5,7 @@
 namespace app {
 namespace {
 
-constexpr double side = 0.4 * canvasHeight;  // of the square
+constexpr double side = 0.4 * canvasHeight;  // of the square with the shades
 constexpr double barX = 0.65 * side, knobHeight = 0.03 * side, part = side / 6;
 constexpr double whiteRim = 7;                                    // around the colours
 const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // like the palette of colorPick.h

@@ -8,8 +8,8 @@ import zipfile
 
 resources = pathlib.Path(sys.argv[1])
 
-# Stored without compression, since PNG files don't get smaller. The digest tells tablets whether the pack has changed since
-# they unpacked it.
+# The asset pack is stored without compression, since PNG files don't get smaller. The digest tells tablets
+# whether the pack has changed since they unpacked it.
 digest = hashlib.md5()
 with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) as pack:
     for folder in "Assets", "Common":

@@ -1,5 +1,5 @@
 """The page for users who want to publish a book: who reads it, what it must not contain, how to withdraw it.
-The services' settings contain its address as publishingPolicy."""
+The services' setting publishingPolicy is the address of this page."""
 from kit import *
 
 picture("publishing/road.png", 880, 170, put("open-book", 90, 85, 130), put("right-arrow", 250, 85, 60), put("owl", 440, 85, 130),

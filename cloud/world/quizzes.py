@@ -1,5 +1,5 @@
-"""The classroom's quizzes. A course opens "Animals" with dir="Animals_Quiz/quiz.xml" and
-path="quizzes/Animals.zip"."""
+"""The classroom's quizzes. In the file of a course, the item that opens the quiz "Animals" has the attributes
+dir="Animals_Quiz/quiz.xml" and path="quizzes/Animals.zip"."""
 from controls import control
 from kit import BLUE, INK, text
 from questions import *
@@ -63,7 +63,7 @@ QUIZZES = {
         bring("Where do they live?", "beach", ("snail", 170, 250), ("crab", 470, 250),
               around=[("deciduous-tree", 170, 220, 210), ("water-wave", 470, 250, 170)]),
     ],
-    # ---- Of the tutorials ----
+    # ---- About making and publishing books ----
     "First_Book": [
         one_of("Which one brings friends into your picture?", control("pictures"), control("save"), control("delete"), control("flip"),
                things=True),

@@ -1,4 +1,5 @@
-// Offscreen rendering of the stage: by the window's painter if there is one, otherwise without a display.
+// Renders the stage offscreen. This uses the window's painter or, if there is no window, a painter that needs
+// no display.
 #pragma once
 
 #include "engine/paint/gl_painter.h"

@@ -152,7 +152,8 @@ TEST_F(Names, OfClassesAreUnique) {
   EXPECT_TRUE(open("sch001", "otter").contains("result"));
 }
 
-// The rows are executed in order: who sends what, and whether it is accepted.
+// The requests in `steps` are sent one after another. Each row says who sends what, and whether it is
+// accepted.
 TEST_F(Names, OfVersionsAreCheckedInEachReviewStep) {
   Client author(*cloud), edith(*cloud), ravi(*cloud);
   author.signUp("alma");
@@ -283,8 +284,8 @@ TEST_F(Names, CanChangeWithoutLosingData) {
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
 }
 
-// Other records refer to an account by its objectId, so the next account of the same name gets the same
-// objectId.
+// If an administrator creates a deleted account again, it gets the same objectId, because other records refer
+// to the account by this id.
 TEST_F(Names, OfDeletedAccountsKeepTheirClasses) {
   const auto account = [&](const std::string& cls, const std::string& name) {
     cloud->adminCommand({"set", cls, "new", "username=" + name, "password=sunny"});

@@ -74,7 +74,9 @@ void getPhoto(int index, Source source) {
   source(
       into,
       [=, waiting = screen](PhotoResult result) {
-        if (!waiting.exists()) return void(removeFile(into));  // the frame was closed meanwhile
+        // If the child has closed the book's frame meanwhile, the photo screen is gone, and the photo isn't
+        // needed.
+        if (!waiting.exists()) return void(removeFile(into));
         loading.remove();
         if (result == PhotoResult::taken) return crop(index);
         goBack(index);

@@ -20,7 +20,8 @@ TEST(Tutorials, AreDownloadedOnceAndOfferPicturePacks) {
 
   auto choose = [&] {
     const ObjectSnapshot level = app.find("assets/tutorials_basic.png");
-    app.drag({{level.x, level.y}, {level.x, level.y + 200}});  // a child's finger slips off
+    // The level opens even if the child's finger slips off its picture.
+    app.drag({{level.x, level.y}, {level.x, level.y + 200}});
     app.settle();
     app.advance(300ms);
   };

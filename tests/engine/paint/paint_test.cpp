@@ -272,7 +272,7 @@ TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
   EXPECT_EQ(photo->pixels(photo->supported({})).width, 4096);
 }
 
-// When a picture in a window is enlarged, it is shown in its lower resolution until the higher one is
+// When a picture on the screen is enlarged, it is shown in its lower resolution until the higher one is
 // decoded.
 TEST_F(Paint, HigherResolutionsAreDecodedInTheBackground) {
   Path file = save("page.png", png(10, 10, red, red));
