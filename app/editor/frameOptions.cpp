@@ -38,7 +38,7 @@ void openOptions() {
   select(noElement);
   endTyping();
   showFrameCopyOrPaste();
-  addButtons.hide();  // until the tools are shown again
+  addButtons.hide();  // `refreshToolState` shows them again
   stopHelp();         // the help may point to the hidden buttons
   showBar(frameOptionsBar);
 }

@@ -1,4 +1,5 @@
-// The platform whose conventions the app follows: Android's, also on a Linux desktop. Tests can replace it.
+// The platform whose conventions the app follows. It can differ from the system on which the app runs: the
+// default is Android, also on a Linux desktop. The app and tests can set another platform.
 #pragma once
 
 #include <string>

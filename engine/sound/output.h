@@ -49,7 +49,8 @@ class Output {
   virtual ~Output() = default;
   virtual void play(long id, const PlaybackState& playback) = 0;  // starts a sound, or updates one that plays
   virtual void stop(long id) = 0;                                 // silences it at once
-  // Called when a sound has reached its end. A device still plays the rest of it, which is in its buffers.
+  // Called when a sound has reached its end by the app's clock. What a device still has in its buffers is
+  // played to the end, unlike after `stop`.
   virtual void end(long id) = 0;
 };
 

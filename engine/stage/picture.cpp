@@ -247,8 +247,8 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
 PreloadedPicture preloadPicture(const Path& file, bool highResolution) {
   auto source = pictureSource(file);
   if (!source || (!highResolution && source->cachedTexture)) return source;
-  const double fit =
-      std::min(1., canvasWidth / std::max(source->width, source->height));  // photos are scaled down
+  // The scale at which the picture is usually shown: large photos are scaled down to the canvas.
+  const double fit = std::min(1., canvasWidth / std::max(source->width, source->height));
   const double wish = highResolution ? 2 * fit : fit;
   source->ready(source->supported({wish, wish}));
   return source;

@@ -1,12 +1,14 @@
 """The default backgrounds of games, for books without their own. Each has free space for the objects of its game.
 
 The app's code draws the objects of the games at these positions, in canvas units:
-pairs    the question begins at x 100 and y 20 to 55, and is up to 824 wide; tiles between y 90 and 577;
-         the number of trials y 626; the "Show me" button (512, 644)
+pairs    the question's upper left corner is at x 100, and at y 20, 40 or 55, depending on the number of
+         pairs; its width is up to 824; tiles between y 90 and 577; the number of trials y 626; the "Show me"
+         button (512, 644)
 maker    question y 100; words in rows from (80, 130) on, in up to three columns; racks y 454 and 564, 620 x 100;
          if the second and third column are empty, characters are shown there, around (668, 270)
-search   question y 100; the word (512, 180), or (512, 150) without a question; letters 400 x 400 around (512, 417);
-         lists 210 x 330 from (70, 272) and (744, 272); counters (100, 222) and (924, 222)
+search   question y 100; the selected letters (512, 180), or (512, 150) without a question; the board of
+         letters 400 x 400 around (512, 417); lists 210 x 330 from (70, 272) and (744, 272); counters
+         (100, 222) and (924, 222)
 dots     the book sets the positions of the dots; there is room for them within 480 x 520 around (512, 322)
 bubbles  a star (512, 60); the question y 524 or 634"""
 from kit import *

@@ -82,8 +82,8 @@ void randomSprite(const Effect& effect, Run& run) {
   playAnywhere();
 }
 
-// Plays the animation of a shot at once, and again whenever the picture is touched. If the book also has an
-// animation of an explosion (`blastImg`), it follows each shot.
+// Shows a cannon (`touchImg`). Plays the animation of a shot at once, and again whenever the cannon is
+// touched. If the book also has an animation of an explosion (`blastImg`), it follows each shot.
 void touchToShoot(const Effect& effect, Run& run) {
   const Object cannon = run.add(picture(effectPicture(effect["touchImg"])));
   const double x = *effect.number("touchImgX"), xScale = effect.number("xScaleTouch", 1),

@@ -74,7 +74,7 @@ TEST(OurCourses, HaveAllTheirFiles) {
       }
     }
     EXPECT_EQ(packs, 5);
-    EXPECT_GT(topics, 8u);  // enough for several pages
+    EXPECT_GT(topics, 8u);  // the app shows 8 topics at a time
     EXPECT_GT(items, 10u);  // including "redirect" items, which the app doesn't show
     EXPECT_EQ(kinds.size(), 6u);
   });

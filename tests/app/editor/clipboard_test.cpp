@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-constexpr auto fox = "Assets/Animals/fox.png";  // 140 x 140
+constexpr auto fox = "Assets/Animals/fox.png";  // 140 units wide and high
 
 // Opens a book in the edit view, with a flying fox and a text in the first frame.
 void open(App& app, const std::string& type) {

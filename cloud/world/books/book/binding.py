@@ -73,8 +73,9 @@ def page(*frames):
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            # `answers` makes the figures respond to touches. It comes first in the list, and therefore below
-            # photos and signs. Otherwise a figure would get the touches of a photo or sign in front of it.
+            # The effect that `answers` returns makes the figures respond to touches. Photos, and words that
+            # can be touched, may be in front of a figure. This effect is the first in the list, so it is
+            # below them, and they get their own touches.
             moving = voices.answers(frame, moving, about.language) + moving
         elif frame.options.get("says"):
             raise ValueError(f"page {number}: 'says' needs a frame with text, and nothing else to touch in it")
@@ -109,8 +110,8 @@ def read_aloud(asked, target):
 
 
 def narrate(folder):
-    """Returns the speech of each frame by its file name: the compressed sound together with the times of its
-    words."""
+    """Returns the speech of all frames that the narrator reads, by names such as "p1_f2" (page 1, frame 2). A
+    speech has the compressed sound and the times of its words."""
     asked = {f"p{p}_f{f}.json": json.dumps([frame.text, about.language, about.pace])
              for p, page in enumerate(about.pages, 1) for f, (frame, *_) in enumerate(page, 1) if frame.text and about.kind != "Text"}
     update(folder, "speech", {name: TOOLS + inspect.getsource(read_aloud) + text for name, text in asked.items()},
@@ -130,8 +131,10 @@ def segment(name, frame, moving, heard):
         mine = [one for one in waiting if one[0] == word.bare][:1]
         waiting = [one for one in waiting if one not in mine]
         x, y = frame.on_screen(*word.middle)
+        # The reader marks each word from its start to its end. If the next word starts less than 0.15 s
+        # later, the mark stays until then. Otherwise it would flicker.
         elements.append(tag("word", dict(text=word.text, start=round(start * 1000), x=round(x, 1), y=round(y, 1),
-                                         end=round((after[0] if after[0] - end < 0.15 else end) * 1000)),  # avoids flicker between words
+                                         end=round((after[0] if after[0] - end < 0.15 else end) * 1000)),
                             *(element for _, element in mine)))
     if waiting:
         raise ValueError(f"an effect starts at the word {waiting[0][0]!r}, which is not in {frame.text!r}")
