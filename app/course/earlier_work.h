@@ -11,8 +11,8 @@ namespace app::course {
 // name. If the app ends before all of them are moved, the next call moves the others.
 void moveEarlierWork();
 
-// The open class may have got a new course. If the new course lacks an activity on which the user has worked,
-// copies this work to the user's own books.
+// The class that the user has opened may have got a new course. If the new course lacks an activity on which
+// the user has worked, copies this work to the user's own books.
 void keepWorksOfOlderCourse();
 
 }  // namespace app::course

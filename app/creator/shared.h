@@ -14,8 +14,9 @@ void stopBgSound();
 
 void enterBook();  // opens the project's workspace, or its preview if it is read-only
 
-inline bool callingforExport = false;       // the preview was opened by the project page, and returns to it
-inline bool callingFromItermediate = true;  // the creator has just been entered
+inline bool callingforExport = false;  // the preview was opened by the project page, and returns to it
+// Set when the user enters the creator, and reset by the first screen that opens there.
+inline bool callingFromItermediate = true;
 
 // Callbacks of the workspace, empty until a workspace is loaded. `rebuildAssetShelf` updates the open shelf
 // and the page after packs have changed.

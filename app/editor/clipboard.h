@@ -24,8 +24,8 @@ bool characterInFrame(const std::string& assetsPath);
 bool isFrameCopied();
 void copyFrame();
 void pasteFrame();  // into the open frame, which must be empty and have the same width
-// Updates the position of the copied frame after pages were reordered. Does nothing if `keepsCopiedFrame` is
-// set for the workspace.
+// Updates the position of the copied frame after pages were reordered. If `keepsCopiedFrame` is set for the
+// workspace, the position stays, and may then belong to another frame.
 void updateCopiedFrame(const std::vector<int>& order);
 
 // Returns what messages call a frame in the middle of a sentence: "panel" or "page".

@@ -15,7 +15,7 @@ inline const std::string booksPublishedClassName = "BooksTodPublished",
 struct BookUpload {
   std::string username, title, bookFileName, description, category, bookType;
   bool isFree = true;
-  int bookVersion = 1;  // of a new title; each later upload increments it
+  int bookVersion = 1;  // only used for the first upload of a title; the client numbers later versions
   std::string language;
 };
 

@@ -248,7 +248,8 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
 
 // ---- Downloading a user's published books ----
 
-// The book file of a downloaded project only has the cover. The pages are in the project's other files.
+// Returns the book file for the project of a downloaded book. It only contains the cover, since the project
+// has its pages in two other files.
 static std::string coverOf(const xmlNode& book) {
   creator::Project downloaded{.book = creator::detailsOf(book), .plot = coverTexts(book)["plot"]};
   downloaded.book.isBookPublished = true;

@@ -114,7 +114,7 @@ unsigned compile(unsigned kind, const std::string& text) {
 Shader makeShader(Paint paint, int masks, bool coversCorner) {
   bool isShape = paint == Paint::shape || paint == Paint::texturedShape;
   // Nothing is painted in perspective, so `noperspective` can be used. It saves a division per pixel in
-  // software rendering. But it would distort content that extends beyond a corner of the target.
+  // software rendering. But with it, Mesa distorts pictures that extend beyond a corner of the target.
   const std::string begin =
       "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define LINEAR "s +
       (coversCorner ? "smooth" : "noperspective") + "\n";
