@@ -141,7 +141,7 @@ const Form& knownForm(Objects& objects, const std::string& cls) {
 // Returns an error message that shows the correct form, or "" if the value has the field's type.
 std::string wrongKind(const Field& field, const Json& value) {
   auto& name = field.name;
-  if (value.is_null()) return "";  // removes the field
+  if (value.is_null()) return "";  // null removes the field
   if (field.kind == Field::flag)
     return value.is_boolean() ? "" : name + " has to be true or false: " + name + ":=true";
   if (field.kind == Field::number)

@@ -9,11 +9,14 @@ namespace app::Reader {
 // ---- Reactions to downloads and changed books ----
 void showStorePage();  // redraws the page after its books have changed
 void showCover(const Book& book);
-void showDownloadedBooks();               // marks the downloaded books on the page
-void refreshAppDetails();                 // updates the download status on the details page
-void updateAppDetails(const Book& book);  // with the store's latest record
+void showDownloadedBooks();  // marks the downloaded books on the page
+void refreshAppDetails();    // updates the download status on the details page
+// Call when the store has sent a new record of a book. If the details page shows this book, the book will be
+// opened with the new data. The page isn't redrawn.
+void updateAppDetails(const Book& book);
 void openAwaitedBook();
-void closeReaderOnNetworkError();  // back to the course
+// Returns to the course that has opened the library. Call when the course's book can't be downloaded.
+void closeReaderOnNetworkError();
 
 namespace store_main {
 

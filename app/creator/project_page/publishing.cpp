@@ -60,7 +60,7 @@ void showSummary() {
     const TextStyle style{.size = 24, .width = 440, .colour = look::ink};
     page.text(value, 390, y, shrinkToFit(value, style, height)).anchor(left);
   };
-  write(book.ActualProjectName, 120, 66);  // two lines
+  write(book.ActualProjectName, 120, 66);  // a title can have two lines
   write(book.penName, 170, 34);
   write(book.bookLanguage, 206, 34);
   write(book.bookCategory, 242, 34);

@@ -448,9 +448,10 @@ TEST(Versions, AppearOnceInTheList) {
   EXPECT_EQ(edith.lastPayload()[0]["bookXml"], record(cloud)["bookXml"]);
 }
 
-// The reviewer's tablet has a copy from an older app, which didn't store the version of the copy. When the
-// new app uploads this copy and the upload fails, it must not store a version either. Otherwise the version
-// in the storage would seem to be somebody else's newer one, and would replace this copy.
+// The reviewer has corrected a copy from an older app, which didn't record the version of the copy. The new
+// app tries to upload the copy, but fails. It must not record the version that it has tried to upload: the
+// storage has another version, so the copy would count as outdated. The next sync would replace it, and the
+// corrections would be lost.
 TEST(Versions, KeepCorrectionsFromAnOlderApp) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");

@@ -68,9 +68,11 @@ TEST_F(Databases, RollBackFailedTransactions) {
   auto add = [&](int id) { return books.run("INSERT INTO Books (ID) VALUES (?)", {id}); };
   EXPECT_TRUE(books.runTransaction([&] { return add(1) && books.runTransaction([&] { return add(2); }); }));
   EXPECT_FALSE(books.runTransaction([&] { return add(3) && false; }));
+  // `add(1)` fails, because there is a row with this ID already. The transaction has to fail, too, although
+  // its function ignores the error and returns true.
   EXPECT_FALSE(books.runTransaction([&] {
     add(4);
-    add(1);  // exists already; the result is ignored
+    add(1);
     add(5);
     return true;
   }));
