@@ -26,7 +26,8 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url,
 // `gAppGlobalData`: the period in hours, and the time of the last query.
 bool isDue(std::string_view period, std::string_view lastTime);
 
-// The time stamp of an entry in the message file, such as "2024-03-05  09:07:02:-".
+// Returns the current time, such as "2024-03-05  09:07:02:-". This is the heading of each entry in the file
+// with the user's messages to the makers.
 std::string messageStamp();
 
 // Creates a folder if its parent folder exists.
@@ -37,7 +38,8 @@ void createDirectory(const std::string& name, const std::string& parentFolder, B
 std::string withoutServer(const std::string& url);
 std::string withServer(const std::string& url);  // the reverse; a complete URL stays as it is
 
-// Parses "2024-03-05T09:07:02" as local time. Returns 10800 for a text without a time.
+// Parses "2024-03-05T09:07:02" as local time. Returns 10800, a time in 1970, for a text without a time: a
+// query for all records since then finds every record.
 std::int64_t isoToEpoch(std::string_view text);
 // Compares with the local time, to the minute. A date without a time means the end of that day.
 bool hasDateTimePassed(const std::string& text);

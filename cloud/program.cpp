@@ -73,7 +73,7 @@ std::optional<Options> parseOptions(const std::vector<std::string>& given) {
     else if (*word == "--with-apps")
       options.withApps = true;  // stop the services when the last app that uses them ends
     else if (*word == "--faults")
-      options.faults = true;  // for tests: faults.h
+      options.faults = true;  // for tests: chosen requests and disk operations fail (faults.h)
     else if (*word == "--empty")
       options.empty = true;  // for tests: no people, no books
     else if (word->starts_with("--"))

@@ -20,7 +20,7 @@ const std::vector<Swatch> swatches{{"grey", 170, 170, 170, 176, -38},     {"whit
 const Swatch blackSwatch{"black", 0, 0, 0, -40, 180};
 
 Group openPopup;
-Object openBehind;  // the dark layer or the blurred page
+Object openBehind;  // covers the page: a dark layer, or a blurred picture of the screen
 Listener keys;
 
 struct Look {

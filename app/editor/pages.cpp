@@ -31,8 +31,8 @@ std::vector<int> pageIndices() {
 // Puts the pages and their voice recordings in a new order. `order` lists their old indices; `newPage`
 // inserts an empty page, and omitted pages are deleted. Returns false, with nothing changed, on failure.
 bool applyPageOrder(const std::vector<int>& order) {
-  // If the book was changed on another computer meanwhile, it must not be saved here. Moving the recordings
-  // would save it, as an autosave.
+  // `moveVoices` also writes an autosave. If the book was changed on another computer meanwhile, this
+  // autosave would undo the newer changes.
   if (creator::warnIfOutdated()) return false;
   const auto elements = arr;
   const auto frames = frame;

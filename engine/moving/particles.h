@@ -16,7 +16,8 @@ struct Range {  // both ends included
   Range(double from, double to) : from(from), to(to) {}
 };
 
-struct Particle {  // the argument of `died`
+// Where a particle has vanished: the argument of `EmitterSettings::died`.
+struct Particle {
   double x = 0, y = 0;
 };
 
@@ -34,7 +35,8 @@ struct EmitterSettings {
   double radius = 4;
   bool glows = false;
   Path picture{};
-  Range width = 0, height = 0;         // of a glow or a picture; height 0: as the width
+  // The size of a glow or a picture. If `height` is 0, the height is the same as the width.
+  Range width = 0, height = 0;
   double rotation = 0;                 // at the start
   std::vector<Colour> colours{white};  // one of them at random
   std::vector<Colour> laterColours{};  // fades to one of these within `recolour`
@@ -52,8 +54,10 @@ struct EmitterSettings {
   std::vector<double> directions{};  // if set, particles take these in turn instead of `direction`
   double stray = 0;                  // random change of the speed on each axis, up to this
   double gravityX = 0, gravityY = 0;
-  double gather = 0;            // accelerates them towards the emitter's x, by this fraction of the distance
-  bool lightWhenSmall = false;  // divides gravity and `gather` by the size
+  double gather = 0;  // accelerates them towards the emitter's x, by this fraction of the distance
+  // Divides gravity and `gather` by the size of each particle, so that small particles accelerate faster than
+  // large ones.
+  bool lightWhenSmall = false;
   double spin = 0;              // degrees per frame
   double growX = 0, growY = 0;  // change of scale per frame
   Range scaleX{0.1, 100}, scaleY{0.1, 100};

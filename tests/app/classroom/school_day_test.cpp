@@ -5,7 +5,8 @@
 namespace app {
 namespace {
 
-// Touches a point relative to the activity's title: its picture or its status icon.
+// Touches a point relative to the activity's title. The activity's picture and its status icon are above the
+// title.
 void touchItem(Member& member, double x, double y) {
   const Box title = member.find("My animal").bounds;
   member.run([] { forgetRecentTaps(); });
@@ -55,7 +56,8 @@ void grade(Member& teacher, const std::string& pupil, const std::string& feedbac
   leaveWork(teacher);
 }
 
-void sendFeedback(Member& teacher) {  // to all
+// The teacher sends her feedback to all pupils whose works she has graded.
+void sendFeedback(Member& teacher) {
   teacher.touch("selectall");
   teacher.touch("submit");
   teacher.touchAndWait("assets/yes.png");
@@ -107,7 +109,8 @@ TEST(School, SubmitsAndGradesWorks) {
   }
   EXPECT_TRUE(tim.shows("Submitted"));
   EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
-  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // hidden, since long feedback may need its space
+  // As soon as there is feedback, the picture with the next steps is hidden: long feedback needs its place.
+  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));
   EXPECT_TRUE(tim.shows("assets/steps_of_work.png"));
   mia.touch("3");
   EXPECT_TRUE(mia.shows("assets/stars/3.png"));
@@ -174,7 +177,8 @@ TEST(School, AcceptsNoWorkForADeletedClass) {
   lena.createClass("owls", "The New Owls");
   openList(mia);
   mia.touchAndWait("assets/get_feedback.png");
-  EXPECT_TRUE(mia.shows("Not Submitted"));  // she can edit it again
+  // The class is deleted, so Mia's work no longer counts as submitted, and she can edit it again.
+  EXPECT_TRUE(mia.shows("Not Submitted"));
   closeList(mia);
   openActivity(mia);
   replaceText(mia, "It lives in a shoe.", "It lives in two shoes.");
@@ -202,7 +206,8 @@ struct OwlsOnFiveTablets {
   }
 };
 
-// After a class was created again with the same code, other tablets still show the old class and its course.
+// A class is deleted, and created again with the same code. Other tablets show the old class until somebody
+// opens it there. Then a member of the new class gets the new class and its course.
 TEST(School, UpdatesARecreatedClassOnEveryTablet) {
   OwlsOnFiveTablets owls;
   auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
