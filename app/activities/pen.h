@@ -45,8 +45,8 @@ class Crayon : public FingerPen {
   std::function<void(Colour)> recoloured_;
 };
 
-// Returns the subfolder of `sketchKit` for a `drawType`: "capital", "small", "number", "object", "shapes" or
-// "patterns".
+// Returns the subfolder of `sketchKit` that has the pictures for a `drawType`. The possible values of
+// `drawType` are "capital", "small", "number", "object", "shapes" and "patterns".
 std::string subjectFolder(const std::string& drawType);
 
 // Shows the background and a letter, and returns a group that is masked by the letter: its content is only

@@ -7,7 +7,8 @@
 
 namespace app {
 
-// A pack of pictures for the shelf: a folder in "Assets/".
+// A pack of pictures that children can add to their pages. It is a folder in "Assets/", and the editor shows
+// it on the asset shelf.
 struct AssetPack {
   std::string objectId;
   std::string folderName;  // "Assets/Farm"
@@ -37,7 +38,9 @@ class CreatorClient {
   // Adds a pack to the download queue. One pack at a time is downloaded, whatever screen is open.
   void scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                const std::string& objectId);
-  void rescheduleDownloads();  // resumes the queue
+  // Continues the downloads that an error or the end of the app has interrupted. Called when the title page
+  // opens.
+  void rescheduleDownloads();
   void cancelAssetDownload(const std::string& objectId);
   void forgetPack(const std::string& objectId);  // marks a pack whose files were deleted as not downloaded
 

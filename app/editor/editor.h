@@ -66,8 +66,10 @@ projectObject* selectedRecord();
 // Returns the index of the element that this object shows, or `noElement` if the object is no longer in the
 // edit view.
 int slotOf(const Object& shown);
-void select(int slot);    // also updates the tools, or the shelf for effects
-void showChange();        // updates the selected view from its record, and keeps part of it visible
+// Selects an element, or nothing if `slot` is `noElement`. Then updates the tools, or the shelf for effects
+// if it is open instead of the tools.
+void select(int slot);
+void showChange();        // updates the selected view from its record, and keeps part of it in its frame
 void showSelectionBox();  // around the selected element
 void hideSelectionBox();  // while an effect plays
 int lastFrameElement();   // the topmost element of the open frame, except a border

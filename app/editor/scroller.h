@@ -1,4 +1,5 @@
-// Scrolls a single page, which is higher than its visible part, with a knob beside it.
+// The knob beside a page, with which the child scrolls the page. Only the workspace `singlePage` has it,
+// because its pages are higher than their visible part.
 #pragma once
 
 #include "app/editor/editor.h"

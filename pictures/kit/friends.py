@@ -72,7 +72,7 @@ def zzz(x, y, size):
 
 
 def half(arm):
-    """Returns the end of a path that covers only the first half of an arm, for a sleeve."""
+    """Returns the SVG command that draws a short sleeve: a line from the shoulder halfway to the elbow."""
     x, y, a, b = map(float, arm[1:arm.index("Q")].split() + arm[arm.index("Q") + 1:].split()[:2])
     return f"L{(x + a) / 2:g} {(y + b) / 2:g}"
 

@@ -190,7 +190,8 @@ TEST(AppAccounts, NoticeANewPasswordByARequestToTheStorage) {
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 
-// On a full disk, the ended session stays in its file. The message about it must still appear only once.
+// If the disk is full, the app can't remove the ended session from the user's file. It must not load this
+// session again: the services would reject it again, and the message would appear a second time.
 TEST(AppAccounts, NoticeANewPasswordOnceIfTheDiskIsFull) {
   Cloud cloud;
   Person tim(cloud);

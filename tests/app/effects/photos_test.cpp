@@ -43,7 +43,8 @@ struct PhotoBook : Reading {
     touch("Reader/assets/crop_button.png");
     advance(500ms);
   }
-  Texts names() {  // of all slots
+  // Returns for each slot the start of its photo's name, or "nil" if the slot is empty.
+  Texts names() {
     return run([](const Json&) -> Json {
              Texts all;
              for (auto& page : app::userImageData)
