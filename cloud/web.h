@@ -11,8 +11,9 @@ namespace cloud {
 // path is not valid, for example because of ".." or control characters.
 engine::Path webPath(std::string_view path);
 
-// Returns the file that is served for a path from `webPath`: the published one, else the bundled one. If a
-// bundled archive contains animated characters, returns its copy with encrypted characters.
+// Returns the file that is served for a path from `webPath`: the one in the folder "web" if it exists, else
+// the bundled one. The app can read most animated characters only if they are encrypted. So if a bundled
+// archive contains such characters, returns a copy of the archive in which they are encrypted.
 engine::Path servedFile(const engine::Path& path);
 
 // Responds with a file. The desktop build requests packs with an "e" before their names, and gets them with

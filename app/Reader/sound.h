@@ -6,7 +6,7 @@
 
 namespace app::Reader::sound {
 
-inline std::string device;  // "android" uses the mp3 files
+inline std::string device;  // "android": the sounds are mp3 files; otherwise they are m4a files
 inline Sound sndUIBeep1, sndUIClick1, sndUIClick2, sndUIPageTurn, sndUIZoom1In, sndUIZoom1Out;
 
 // A sound or a volume change on a channel when a frame opens.

@@ -41,8 +41,9 @@ TEST_F(Connections, AreClosedIfTheirResponseIsNotReadToItsEnd) {
   EXPECT_TRUE(next.isConnected());
 }
 
-// An editor reads a long list. Another client has requested a slightly shorter one, but reads nothing. So its
-// connection is closed, not the editor's.
+// An editor reads a long list. Another client has requested a slightly shorter list, but reads nothing.
+// Together with a third response, the two lists exceed the memory limit. So the services close the connection
+// of the client that reads nothing, and not the editor's.
 TEST_F(Connections, StayOpenWhileTheirResponseIsRead) {
   cloud::Connection idle(ends[0], "school"), editor(ends[2], "school"), next(ends[4], "school");
   for (auto* connection : {&idle, &editor, &next}) connection->enforceLimit();

@@ -1,4 +1,4 @@
-"""An elephant with room for everybody."""
+"""An elephant shares his large umbrella with everybody."""
 from book import *
 
 book("The Biggest Umbrella", "MoralTales", "Anna Sandholm", "Tembo’s umbrella has room for everybody. Well, for nearly everybody.", featured=True)

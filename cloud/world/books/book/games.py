@@ -33,7 +33,8 @@ def known(what, among):
     return what
 
 
-SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]  # the app has letters for them
+# The words that have only the letters a to z. The app has no pictures of other letters.
+SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]
 
 
 # ---- Writing ----
@@ -138,8 +139,8 @@ def counts(number, on="playground"):
 
 
 def learns_word(word, on="meadow"):
-    """The letters of `word` bounce about, and fly to their places. The word has to be in
-    pictures/kit/words.py."""
+    """The letters of `word` bounce about. When the child touches a letter, it flies to its place. The word
+    has to be in pictures/kit/words.py."""
     return effect("spellGamePlay", pngName=f"res/{known(word, SPELLED)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
 
 
