@@ -8,7 +8,9 @@ namespace {
 
 struct Look {
   double buttonY, buttonScale;
-  double wordsBottom, wordsHeight, wordsSize;  // of the feedback's text above the button
+  // The feedback's text is above the button. These are its lower edge, and the largest height and font size
+  // that it can have.
+  double wordsBottom, wordsHeight, wordsSize;
 };
 constexpr Look onPage{654, 0.8, 626, 140, 28}, inClass{645, 1, 611, 75, 30};
 

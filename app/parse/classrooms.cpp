@@ -55,8 +55,8 @@ Json ownClass(const School& school, const std::string& classcode) {
 }
 
 // Closes the busy dialog with a message after the user has tried to leave or delete a classroom. The screen
-// has already hidden the classroom's tile. If the classroom is gone, the screen now deletes the tile.
-// Otherwise it shows the tile again.
+// has already hidden the classroom's tile. If the user has left the classroom, or it no longer exists, the
+// screen now deletes the tile. Otherwise it shows the tile again.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
   if (classroomLeft) classroomLeft(classcode, isGone);
@@ -211,8 +211,8 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 }
 
 // Called if the class that the user wants to leave or delete no longer exists. If the user belongs to a new
-// class with the same code, the tile becomes the tile of that class. `noSuchClass`: the message if there was
-// no tile.
+// class with the same code, the tile becomes the tile of that class. If this device has no tile with this
+// code, `refreshClass` returns `open`, and the user gets the message `noSuchClass`.
 static DetachedTask endLeavingClosed(Json session, std::string classcode, std::string failed,
                                      std::string noSuchClass) {
   const ClassState classState = co_await refreshClass(session, classcode, failed);

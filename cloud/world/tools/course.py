@@ -72,7 +72,7 @@ def asks(name, icon, quiz):
 
 
 def leads(to):
-    """A reference to another topic. The app doesn't show it as an item."""
+    """A reference to another topic. Course packs can contain such references, but the app ignores them."""
     return Item("redirect", "", {"totopic": to})
 
 
@@ -122,8 +122,9 @@ def icon_of(drawing, size):
 
 
 def template(grades, feedback):
-    """A grade template: categories with a sentence for each star, "Overall" at the end, and sentences from
-    which the teacher chooses the feedback."""
+    """A grade template. `grades` has the categories, each with a sentence for each star. "Overall" has to be
+    the last category, because the app uses the stars of the last category as the grade of the whole work.
+    `feedback` has sentences from which the teacher can choose her feedback."""
     return '<?xml version="1.0" encoding="utf-8" ?>\n' + tag(
         "template", {},
         tag("grade", {}, *(tag("category", {"name": name}, *(tag("criterion", {"desc": step, "weight": stars}) for stars,

@@ -1,4 +1,4 @@
-// The two colour pickers.
+// The two colour pickers: a palette with a few colours, and a square and a bar that offer every colour.
 #include "app/controls/colorPicker.h"
 #include "tests/support/app.h"
 
@@ -6,7 +6,9 @@ using namespace engine;
 
 namespace {
 
-std::vector<double> chosen;  // the channels of all chosen colours, in the app's process
+// The red, green, blue and alpha values of each chosen colour. The pickers call `take` in the app's process,
+// so the test has to read `chosen` there, with `App::run`.
+std::vector<double> chosen;
 void take(Colour colour) { chosen.insert(chosen.end(), {colour.r, colour.g, colour.b, colour.a}); }
 
 // Touches OK twice, as children do, and returns the colours that were chosen.

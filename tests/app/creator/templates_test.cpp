@@ -77,7 +77,8 @@ TEST(Templates, AreEditedDirectlyInAClass) {
     projectName = folderName = "My_Animal";
     book = {.ActualProjectName = "My Animal", .penName = "Omar"};
     frame = {{{{5, 5, 502, 502}}}};
-    // Showing a text measures its size again, which doesn't count as a change.
+    // This text isn't really 9 x 9 units large. When the template is opened, the app measures the text and
+    // corrects the size. This must not count as a change that has to be saved.
     arr = {{{{.textstr = "Who?", .width = 9, .height = 9, .isText = true, .frame = {5, 5, 502, 502}}}}};
     usersessiondata["fullname"] = "Omar Ali";
     EXPECT_TRUE(writeAllFiles());

@@ -104,7 +104,7 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   touch(app, "preview_all");
   EXPECT_EQ(lastMessage(app), "No animation found.");  // only the cat in the other frame has one
   app.run([] { app::editor::select(app::editor::noElement); });
-  touch(app, "preview");  // does nothing
+  touch(app, "preview");  // plays nothing, because no element is selected
   app.touch(fox);
   const ObjectSnapshot before = app.find(fox);
   choose(app, "FlyOut");
@@ -125,7 +125,8 @@ TEST(Effects, PlayOnlyInTheOpenFrameAndResetTheirElements) {
   EXPECT_EQ(lastMessage(app), "Cleared all the animations in this frame.");
   EXPECT_EQ(app.find("Hello").rotation, 0);
   EXPECT_EQ(app.find(fox).x, before.x);
-  app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
+  // The cat in the other frame has kept its effect.
+  app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });
 
   app.fill("Duration", "soon");
   EXPECT_EQ(app.find("Duration").text, "1");  // the field takes no letters, and has kept the last duration
@@ -191,7 +192,8 @@ TEST(Effects, FollowLaterChangesOfTheirElement) {
   expectPath(220, 320);
   app.run([] { app::editor::openAnimationShelf(); });
   app.advance(600ms);
-  drag(-100);  // moves the fox back to the start of the path
+  // While the shelf is open, the child can move the fox back to the start of its path. The path stays.
+  drag(-100);
   expectPath(220, 320);
 }
 

@@ -240,7 +240,8 @@ TEST(Shelf, KeepsItsFolderOnlyInFullPageBooks) {
   };
   EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets");
   EXPECT_EQ(folderIn("Comic Book", "SpineAnimation/Animation"), "Assets");
-  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // not the comic's folder
+  // The shelf opens in the folder of the last greeting card. The comic's folder has not replaced it.
+  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");
   EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
 }
 
