@@ -43,7 +43,8 @@ class Table : public Scroll {
   Table() = default;
   explicit Table(TableStyle style);
   Row add(const std::vector<Cell>& cells);
-  void scrollDown(double down, Ms time = 0ms) const;  // stops at the last row
+  // `down`: the new distance from the top of the list. Scrolling stops at the last row.
+  void scrollDown(double down, Ms time = 0ms) const;
 
  private:
   TableStyle style_;

@@ -15,7 +15,9 @@ void stopBgSound();
 void enterBook();  // opens the project's workspace, or its preview if it is read-only
 
 inline bool callingforExport = false;  // the preview was opened by the project page, and returns to it
-// Set when the user enters the creator, and reset by the first screen that opens there.
+// Whether the user has just entered the creator. The first screen that opens there resets this flag. If
+// it was set, the screen closes the book of the last visit, or loads the book that is to be reviewed. If it
+// wasn't, the user has returned from a workspace, and the current book stays open.
 inline bool callingFromItermediate = true;
 
 // Callbacks of the workspace, empty until a workspace is loaded. `rebuildAssetShelf` updates the open shelf

@@ -43,10 +43,10 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
 // hash.
 std::string pagesHash(const Path& project);
 
-// Returns the changes that copy a project to `user`'s own books. This saves the user's version of a project
-// before another version replaces it. `name`: the project's book file. `as`: the name of the new book. If the
-// user has a book with this name already, the new book's name also gets a number. The new book is marked as
-// not published.
+// Returns the changes that copy a project to `user`'s own books. This saves the user's version of a project,
+// for example before another version replaces it. `name`: the project's book file. `as`: the name of the new
+// book. If the user has a book with this name already, the new book's name also gets a number. The new book
+// is marked as not published.
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as);
 

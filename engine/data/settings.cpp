@@ -97,7 +97,8 @@ bool openSettings(const std::string& file) {
   }
   if (complete ? chmod(file.c_str(), 0600) != 0 : !write(file, values)) {
     if (!exists) return false;
-    print("The settings file can be read, but not changed");  // an administrator may manage it
+    // The app starts nevertheless: the file may belong to an administrator.
+    print("The settings file can be read, but not changed");
     // Drops the new keys: they can't be saved, so files encrypted with them would be lost at the next start.
     values = stored;
   }

@@ -541,7 +541,7 @@ TEST_F(Accounts, HaveAccessToTheirPartOfTheStorage) {
       {"sch001/sch001/foxes/lion/sch001.mia.zip", "lena mia", "lena mia"},
       {"sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip", "mia", "lena mia"},
       {"sch001/sch001/hscopy/sch001.mia/Fox_print.zip", "mia", "mia"},
-      // There is no class "newcomers" yet.
+      // There is no class "newcomers" yet, so every teacher of the school may upload a course pack for it.
       {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},
       {"sch001/sch002/foxes/content_org.zip", "", ""},
       {"sch001/VYP/Review/Fox.zip", "", ""},

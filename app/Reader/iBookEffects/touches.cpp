@@ -5,7 +5,8 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-// Stores the time of the last visit to an app store, plus two minutes that the child may spend there.
+// Writes a file with the time of the last visit to an app store, plus two minutes that the child may spend
+// there. This app never reads the file.
 void saveVisitTime() {
   const std::int64_t lastTimeForAd = unixTime() + 120;
   if (!writeFile(readerFilesPath / "customAd.txt", std::to_string(lastTimeForAd)))

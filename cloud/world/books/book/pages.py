@@ -97,7 +97,8 @@ def draw(frame, language):
 
 
 def on_page(frame, scene):
-    """Returns the frame with round corners. They are painted over it, since clipping takes twice as long."""
+    """Returns the frame with round corners. Shapes in the colour of the page cover its square corners, since
+    clipping the frame would take twice as long."""
     width, height, round = frame.width, frame.height, 22
     corners = "".join(f'<path transform="translate({x} {y}) rotate({turn})" d="M-1 -1H{round}V0A{round} {round} 0 0 0 0 {round}H-1Z" fill="{PAGE}"/>'
                       for x, y, turn in ((0, 0, 0), (width, 0, 90), (width, height, 180), (0, height, 270)))
