@@ -21,7 +21,8 @@ std::string failureFor(const std::string& service, const std::string& path);
 // Blocks like a service that does not respond, until the rules change.
 void keepSilent();
 
-// For HTTPS: if the request has to fail without being executed, sets its response and returns true.
+// The HTTPS services call this before they execute a request. If the request has to fail without being
+// executed, sets its response and returns true.
 bool respondInstead(const std::string& how, Response& response);
 
 }  // namespace cloud::faults

@@ -45,7 +45,7 @@ struct projectObject {
   bool isBorder() const { return object.starts_with("Common/Frames/"); }
 };
 
-// The kinds of text, each with its picture on the shelf.
+// A kind of text. When the child touches its picture on the editor's shelf, such a text is added to the page.
 struct TextKind {
   const char *textSizeType, *shelfPicture;
   double size, width = 0;  // font size, and the width at which it wraps; 0: one line
@@ -63,7 +63,7 @@ inline Pages<projectFrame> frame;
 
 void squeezeProject(Pages<projectObject>& pages = arr);  // removes empty slots and renumbers the elements
 
-// The details in a book file.
+// The details of a book, such as its title. They are saved in the file <projectName>.xml (files.h).
 struct BookDetails {
   std::string ActualProjectName;  // the title
   std::string penName = "none";   // "none": not given, the user's own name is used
@@ -93,7 +93,7 @@ struct Project {
   Pages<projectObject> arr;
   Pages<projectFrame> frame;
   BookDetails book;
-  std::string plot;         // from the story machine; if it is empty, `firstPlot` is used
+  std::string plot;         // chosen in the story machine; if it is empty, the default `firstPlot` is saved
   Json categories, grades;  // the criteria for grading, and the stars for each
 };
 Project openProject();

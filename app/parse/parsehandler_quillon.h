@@ -89,7 +89,8 @@ class AllInOneClient {
 
   // ---- Languages ----
   void findbookUnknownLanguages();
-  // The caller passes 1 for both indexes, and 0 for both totals.
+  // Logs how many of the store's books each language has in each category. `langIdx` and `catIdx`: where the
+  // count begins in the two lists, from 1. `grandTotal` and `langTotal`: the sums so far, 0 at the beginning.
   void countBooksForEachLanguage(const std::vector<std::string>& languages, std::size_t langIdx,
                                  const std::vector<std::string>& categories, std::size_t catIdx,
                                  std::int64_t grandTotal, std::int64_t langTotal);

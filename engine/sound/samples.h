@@ -13,8 +13,9 @@ struct SoundFile {
   Bytes bytes{};  // the file's content
   int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
-  Bytes missingHeader{};   // a new header for an MP3 file that has none (mp3.h); read before the file
-  std::int64_t start = 0;  // where reading the file starts
+  Bytes missingHeader{};  // a new header for an MP3 file that has none (mp3.h); read before the file
+  // Where the sound starts in the file: an MP3 file can begin with titles and pictures.
+  std::int64_t start = 0;
   std::int64_t frames = 0;
   int rate = 1;  // frames per second
 

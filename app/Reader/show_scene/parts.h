@@ -10,7 +10,7 @@ namespace app::Reader {
 struct Category {
   std::string categoryvalue, categorydisplaystr;
   std::string icon;           // name of its picture in assets/categories, without .png
-  std::string categorytotal;  // " (12)", or "" for none
+  std::string categorytotal;  // its number of books, such as " (12)"; "" if it has none
 };
 
 struct LanguagePickerStyle {

@@ -26,7 +26,8 @@ bool isDrawerShown() { return targetValues(drawer).y == 0; }
 void openDrawer() {
   drawerButton.hide();
   drawer.show().toFront();
-  if (!book.narration) return;  // the drawer stays hidden above the screen
+  // In a book without narration, the drawer doesn't open: it stays above the screen.
+  if (!book.narration) return;
   move(drawer, {.y = 0}, drawerTime);
   // The button is hidden now. Without this pause, a second tap at its place would turn the page, like any tap
   // near the edge of the screen.

@@ -78,7 +78,8 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
   const double room = measure(allLines, style).height;
   if (measure(words, style).height <= room) return words;
   do {
-    while ((words.back() & 0xc0) == 0x80) words.pop_back();  // the rest of a UTF-8 character
+    // Removes the last character, which can have several bytes in UTF-8.
+    while ((words.back() & 0xc0) == 0x80) words.pop_back();
     words.pop_back();
   } while (!words.empty() && measure(words + "…", style).height > room);
   return words + "…";

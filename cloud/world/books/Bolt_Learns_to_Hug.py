@@ -1,4 +1,4 @@
-"""A robot practises."""
+"""A robot practises hugging."""
 from book import *
 
 book("Bolt Learns to Hug", "Sci-Fi", "Jonas Weller", "Bolt the robot can do everything. Well, nearly everything.", featured=True)

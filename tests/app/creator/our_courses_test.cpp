@@ -74,8 +74,10 @@ TEST(OurCourses, HaveAllTheirFiles) {
       }
     }
     EXPECT_EQ(packs, 5);
-    EXPECT_GT(topics, 8u);  // the app shows 8 topics at a time
-    EXPECT_GT(items, 10u);  // including "redirect" items, which the app doesn't show
+    // The app shows 8 topics or 8 items on a page. The longest lists of these courses need a second page.
+    // `items` also counts two "redirect" items, which the app doesn't show.
+    EXPECT_GT(topics, 8u);
+    EXPECT_GT(items, 10u);
     EXPECT_EQ(kinds.size(), 6u);
   });
 }

@@ -464,7 +464,8 @@ TEST(PageEffects, APanelLooksAsInTheCreator) {
 
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
-    // The client reads the files of characters that aren't bundled with the app. Here, none.json is missing.
+    // The character of cue 2 isn't bundled with the app, so the cloud client looks for its file, none.json.
+    // There is no such file.
     parseHandlerPBF = &liveClient();
     // The effect looks for characters in the folder `folderName`. The crab isn't in a book's folder.
     folderName = ".";
@@ -512,7 +513,8 @@ TEST(PageEffects, CharactersFollowTheirScript) {
 
 TEST(PageEffects, CuesThatStartTogetherStartTheirNextCueOnce) {
   inApp([] {
-    // The client reads the files of characters that aren't bundled with the app. Here, none.json is missing.
+    // The character of cue 3 isn't bundled with the app, so the cloud client looks for its file, none.json.
+    // There is no such file.
     parseHandlerPBF = &liveClient();
     folderName = ".";
     const std::string crab =

@@ -1,4 +1,4 @@
-"""Ten words to put together from their letters, in a small story."""
+"""A story with words to spell: the child touches the letters of each word, which then fly to their places."""
 from kit.words import WORDS
 
 from book import *
