@@ -41,7 +41,8 @@ std::vector<std::string> valuesOf(const Json& records, const char* field) {
   return found;
 }
 
-// Stores a class that the user has joined or created, or that replaces an older class.
+// Stores a class that the user has joined or created, or the new class that the teacher has opened with the
+// code of a deleted one.
 void saveClassroom(const Json& classroom) {
   if (!storeClassroomRow(GlobalDbTableName, classroom)) toast->show(freeSpaceHint(), 6000ms);
   redrawClassroomGrid();

@@ -16,7 +16,9 @@ void openJoinClassForm();
 void fetchCourses();  // fetches the published courses, then opens the form for a new class
 void openCreateClassForm();
 void removeForms();
-void replaceClassroom(const Json& classroom);  // replaces the class with the same code; forms stay open
+// The teacher can delete a class and open a new one with the same code. Then this function replaces the old
+// class on this device with the new one.
+void replaceClassroom(const Json& classroom);
 
 // Inserts a row into `Classrooms` or `GlobalUserCourses` unless its objectId exists. In `Classrooms`, the row
 // replaces an older class with the same code. Returns false if the disk is full.

@@ -3,7 +3,7 @@
 namespace app {
 namespace {
 
-// ---- Analytics: a log file on this device, and the previous one ----
+// ---- Analytics: a log file on this device. When it is full, it is renamed, and a new one begins ----
 
 const Path usageLog = caches / "analytics.log", previousLog = caches / "analytics.1.log";
 

@@ -22,7 +22,7 @@ struct PageEffect {
 const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 
 // Starts an effect because the child has touched something. If the effect is still running when the book is
-// closed, it is stopped. A game is already stopped when its frame is closed.
+// closed, it is stopped. A game is stopped earlier: as soon as the reader shows another frame.
 void callEffect(const Effect& effect);
 
 // Returns an effect that ignores further starts while it is running.

@@ -11,8 +11,10 @@ namespace app::Reader::quizHandler {
 enum class Outcome { Right = 2, Wrong, Middle };  // index of the child element with the reward
 
 std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome);
-void rewardAnswer(const Quiz::Question& question);           // starts the reward if the question has one
-void rewardTouch(const xmlNode& question, Outcome outcome);  // starts the reward of a toddler's touch
+void rewardAnswer(const Quiz::Question& question);  // starts the reward if the question has one
+// Starts the effect of a picture that the child has touched in a question for toddlers. These questions have
+// no right or wrong answers: `outcome` only says which picture it was.
+void rewardTouch(const xmlNode& question, Outcome outcome);
 void stopTouchedReward();
 void stopRewards();
 
