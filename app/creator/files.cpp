@@ -132,9 +132,10 @@ bool hasForeignAutosave() {
          readFile(projectFolder() / autosaveBaseFile) == hashOf(pagesIn(""));
 }
 
-// Returns whether the book was changed on the other computer, but not on this one. Changes from here don't
-// count if they were autosaved, and the other computer has opened the book with them. If both computers have
-// changed the book, this returns false, and the last save wins.
+// Returns whether the book was changed on the other computer, but not on this one. If the other computer has
+// opened the book with this computer's autosave, the autosaved changes are part of the saved book. They then
+// no longer count as changes on this computer. If both computers have changed the book, this returns false,
+// and the last save wins.
 //
 // Once the child was told that the book is outdated, it stays outdated until she opens it again, because her
 // further changes are based on old pages. There is one exception: if the other computer discards its changes,

@@ -23,7 +23,7 @@ bool saveBook(const std::string& user, const std::string& folder, const Json& bo
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   return StorymintGlobalDb.runTransaction([&] {
     // After its first upload, a book has a row without `objectId` until the services' reply arrives. The new
-    // row takes over the URL (`field2`) from that row.
+    // row takes over the URL of the uploaded archive (`field2`) from that row.
     if (known.empty())
       StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "

@@ -49,7 +49,7 @@ class CloudClient {
   // if they are given.
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");
-  // Returns the password's hash, and stores it in `expected_password`.
+  // Returns the password's hash, and stores it in the global variable `expected_password`.
   std::string getpasswordval(const std::string& username, const std::string& password);
 
   // ---- Messages and school registration (messages.cpp) ----

@@ -1,4 +1,4 @@
-// Saves photos of the open frame, or of the title page, to the device's photo library.
+// Saves photos of the open frame, or of the book's title page, to the device's photo library.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/shared.h"
 #include "app/preview/preview.h"
@@ -14,7 +14,7 @@ void flash() {
   move(light, {.alpha = 0}, 145ms, {.delay = 50ms, .then = [=] { light.remove(); }});
 }
 
-// Returns the area of a photo on the page: the visible part of the open frame, or the title page.
+// Returns the area of a photo on the page: the visible part of the open frame, or the book's title page.
 Box photoArea() {
   if (!currentFrameKind()) return {164, 50, 812, 684};
   const auto& [frame, slot, mask, large, touchArea] = *currentFrameKind();
@@ -31,8 +31,9 @@ bool save(const Object& shown, const SaveOptions& how) {
 
 void savePhoto() {
   const Box box = photoArea();
-  // The photo gets a white background, which covers the paper of a page. On the title page, it is behind the
-  // pictures, which are in the same layer.
+  // The photo gets a white background instead of the page's paper, so a white rectangle covers the paper. On
+  // the title page, the rectangle goes behind everything else in this layer. Otherwise it would cover the
+  // title page's pictures, too.
   Object background = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
   background.into(layers.paper);
   if (currentPage == 0) background.toBack();
