@@ -150,8 +150,9 @@ std::optional<int> randomExcept(int from, int to, double excluded) {
   return isInRange && number >= excluded ? number + 1 : number;
 }
 
-// Returns the number as a random sum or difference. A sum doesn't start with `excluded`; if there is no such
-// sum, returns the plain number.
+// Returns the number as a random sum or difference, such as "3+4" or "9-2". A sum never starts with
+// `excluded`, the first number of the question. If there is no such sum, the function returns the plain
+// number.
 std::string asSum(double number, double excluded) {
   if (random(0, 1) == 0) {
     const double subtrahend = random(0, random(1, 7));

@@ -221,8 +221,9 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most about 2.5. Two frames that are opened one
-// after the other never get exactly the same scale: if necessary, this function adds a tiny random amount.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. `pageScale` gets this scale. It
+// has to change each time a frame opens, even if the same frame opens again. So this function adds a tiny
+// random amount if necessary.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
