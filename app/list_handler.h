@@ -14,6 +14,6 @@ void close();
 // class's members has arrived.
 void membersChanged(bool isWholeClass = false);
 void worksChanged();     // works have been submitted or returned
-void worksNotFetched();  // it is unknown which pupils have submitted their work
+void worksNotFetched();  // the works could not be fetched, so the list can't tell who has submitted
 
 }  // namespace app::list_handler

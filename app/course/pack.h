@@ -19,7 +19,7 @@ struct Item {
   int number = 0;    // in its topic, from 1 on
   std::string kind;  // "overview", "readbook", "createbook", "createplotbook" or "quiz"
   std::string name, icon, description;
-  std::string type, dir;  // of the book; `dir` may also be a quiz's file
+  std::string type, dir;  // a book's type and folder; for a quiz, `dir` is the path of its file
   std::string path;       // of a quiz's package on the web server
   std::string gradesXml;  // the template for its grades; "": it isn't graded
   bool isSubmit = false;  // children hand it in
@@ -31,15 +31,15 @@ struct Item {
 
 // These three functions return nullopt if the pack can't be read.
 std::optional<std::vector<Topic>> topics();
-std::optional<std::vector<Item>> itemsOfTopic();    // of `topicName`
+std::optional<std::vector<Item>> itemsOfTopic();    // the items of the open topic
 std::optional<std::set<std::string>> activities();  // the folders of all books to make
 
-std::optional<Item> chosenItem();  // by `topicName` and `index`; nullopt for an overview
+std::optional<Item> chosenItem();  // item number `index` of the open topic; nullopt for an overview
 
 // Returns the picture in this size, or a white rectangle if the pack doesn't have it.
 Object packPicture(const Path& file, double width, double height);
 
-// Returns the open class, by `classCode`, if it is a class of the user's school. Returns nullopt for
+// Returns the open class (`classCode`) if it is in the user's own list of classes. Returns nullopt for
 // tutorials and individual accounts, which have no teacher.
 std::optional<Json> findOpenClass();
 inline bool isInClass() { return findOpenClass().has_value(); }

@@ -24,8 +24,8 @@ class ReviewCopy {
   void confirmStoredUpload(const std::string& storedEtag);
 
   // Several editors and reviewers may share a tablet, and each has a list of books. A copy belongs to the
-  // list that it was downloaded for. It belongs to no list after `release`, or if an older app has downloaded
-  // it.
+  // list that it was downloaded for, until `assignTo` gives it to another list. It belongs to no list after
+  // `release`, or if an older app has downloaded it.
   bool belongsTo(const ReviewList& list) const;
   // Assigns the copy to the user of this list. Returns false if another user has unsent corrections in it.
   [[nodiscard]] bool assignTo(const ReviewList& list);
@@ -63,7 +63,7 @@ class ReviewCopy {
   const ReviewedBook book_;
   const std::int64_t updatedAt_;   // in seconds since 1970
   const Path note_;                // the file that stores the user, the list and the versions
-  std::string user_, booksClass_;  // of the list that it was downloaded for
+  std::string user_, booksClass_;  // of the list that the copy belongs to
   // The name of the copy's folder. If the author has submitted the book again, this is the old book's folder
   // until the new book is downloaded.
   std::string folder_;

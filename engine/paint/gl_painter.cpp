@@ -388,9 +388,11 @@ class BatchPainter : public GlPainter {
   void addQuad(State state, const Matrix& toPixels, const Box& box,
                const std::array<std::uint32_t, 4>& colours, bool opaque, bool hasEdges,
                const Box& inTexture = {0, 0, 1, 1}) {
+    // The point (x, y) is the quad's upper left corner. The vector (ax, ay) leads from there to the upper
+    // right corner, and (dx, dy) to the lower left corner.
     auto [x, y] = toPixels(box.left, box.top);
-    double ax = toPixels.a * box.width(), ay = toPixels.b * box.width();    // along its upper edge
-    double dx = toPixels.c * box.height(), dy = toPixels.d * box.height();  // down its left edge
+    double ax = toPixels.a * box.width(), ay = toPixels.b * box.width();
+    double dx = toPixels.c * box.height(), dy = toPixels.d * box.height();
     double surface = std::abs(ax * dy - ay * dx);
     if (surface <= 0) return;
     bool soft = hasEdges && !isStraight(toPixels);
@@ -569,7 +571,8 @@ class BatchPainter : public GlPainter {
   bool fromTop_ = true;
   unsigned framebuffer_ = 0;
 
-  State state_, bound_;  // of the current batch, and the one that is set in OpenGL
+  // `state_` is the state of the current batch, and `bound_` the state that is set in OpenGL.
+  State state_, bound_;
   std::vector<Vertex> vertices_;
   std::vector<ShapeVertex> shapeVertices_;
   ClipRect clip_;

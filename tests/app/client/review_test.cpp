@@ -82,7 +82,7 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
   });
   ASSERT_EQ(store.size(), 1);
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
-  EXPECT_GT(store[0]["index"], 1);  // after the existing books
+  EXPECT_GT(store[0]["index"], 1);  // the older books of the store have the lower numbers
   EXPECT_EQ(store[0]["bookVersion"], 1);
   EXPECT_EQ(store[0]["bookType"], "Toddler");  // so that it has animations and sound
   auto shown = [](const Json& url) -> Json { return httpBlocking({.url = url}).body; };

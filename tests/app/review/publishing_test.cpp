@@ -121,7 +121,7 @@ class Participant : public Person {
     settle(300ms);
   }
 
-  void exportBooks() {  // with the exporter
+  void exportBooks() {  // runs the exporter on all books in the review folder
     for (auto& book : std::filesystem::directory_iterator(folder() + "/documents/Review"))
       EXPECT_EQ(exportBook(*this, book.path()), 0) << read("output");
   }
@@ -166,7 +166,7 @@ TEST(Publishing, LeadsABookFromOneChildToAnother) {
   edith.writeAbout("The Fox", "What a fox!");
   edith.fill("Enter Language", "en");
   edith.saveAndClose();
-  EXPECT_TRUE(edith.shows("Approved"));  // by ravi
+  EXPECT_TRUE(edith.shows("Approved"));  // ravi's verdict
   edith.exportBooks();
   // The book is in the store, but the record of its review can't be updated, and the battery runs out.
   cloud.fail({{.service = "web", .path = "/api/update", .how = "refused"}});
