@@ -11,7 +11,8 @@ namespace app {
 // `notice`: a message bubble that is removed together with the dialog.
 void startProgressDialog(const std::string& text, const Group& notice = {});
 
-void stopProgressDialog(const std::string& code, const ProgressResult& result = {});  // "": no result
+// Closes the dialog. `code` is a result code or a message for the user. If it is "", the dialog only closes.
+void stopProgressDialog(const std::string& code, const ProgressResult& result = {});
 void removeProgressDialog();
 // If set, `stopProgressDialog` only calls this function: the dialog stays open and no screen gets the result.
 inline std::function<void(const std::string& code)> stopProgressDialogOverride;

@@ -7,7 +7,8 @@
 namespace app::editor {
 
 void drawPaper(const Workspace& workspace, int page, const Group& into);
-Object rowPicture(int page, int row);  // of a comic, 600 x 300
+// Returns a picture of the empty paper for one row of a comic's page, 600 x 300 units.
+Object rowPicture(int page, int row);
 
 Object frameArea(const FrameKind& kind);  // an invisible touch area over a frame of the small page
 void onDoubleTap(const Object& area, std::function<void()> act);

@@ -89,7 +89,9 @@ struct ReviewProgress {
     fetchingNoMore,
     unpacking,
     notUnpacked,
-    moved,  // the request to move the book's record to its next state has ended
+    // The first request to move a book's record to its next state has ended. If it has failed, `error` isn't
+    // empty.
+    moved,
     notMoved,
     movingAgain,
     movingNoMore,

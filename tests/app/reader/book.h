@@ -67,7 +67,8 @@ struct Reading : App {
     return edges;
   }
   std::string page() { return find("pageNum").onScreen ? find("pageNum").content : "closed"; }
-  Texts shownToasts() {  // the toasts, after a moment
+  // Returns the texts of all visible toasts. First waits until a new toast has faded in.
+  Texts shownToasts() {
     advance(engine::Ms(200));
     return toasts();
   }
