@@ -111,7 +111,8 @@ std::vector<engine::Module> allModules() {
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
 
-      // Not loaded by any screen: a variant of spineHandler.h, and older cloud clients.
+      // No screen loads these modules, only tests do. They are a variant of spineHandler.h, and the older
+      // cloud clients (parse/generations.h).
       {.path = "spineHandler1", .load = [] { spineHandler::freezesBeforeMove = false; }},
       {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
       {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},

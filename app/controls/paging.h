@@ -59,7 +59,9 @@ struct Paging {
 
 class Pager {
  public:
-  Group open(Paging paging);  // objects created later appear above the pages and arrows
+  // Returns the group with the pages and the arrows. Objects that the caller creates after this call appear
+  // above them.
+  Group open(Paging paging);
   void remove();
   bool isOpen() const { return all_.exists(); }
 

@@ -65,7 +65,8 @@ std::map<std::string, std::string> coverTexts(const Path& file);     // empty if
 
 void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
-std::string getPlotDataString();                                   // of the open project's book file
+// Returns the plot that the story machine has suggested for the open project. Reads it from the book file.
+std::string getPlotDataString();
 std::vector<std::string> gradedCategories(std::string_view text);  // in a text of getGradesDataString()
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
 

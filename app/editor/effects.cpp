@@ -259,8 +259,9 @@ std::vector<std::string> getAnimations(const std::string& folder) {
 
 void buildAnimationShelf() {
   player.emplace(workspace->isComic() ? PlaybackPlace::comicWorkspace : PlaybackPlace::smallPanelWorkspace);
+  // A project can't store effects of texts. So the texts lose their effects each time the edit view opens.
   for (auto& element : rowElements())
-    if (element.isText) element.effect = {};  // texts keep their effects only until the edit view is closed
+    if (element.isText) element.effect = {};
 
   shelf = newShelf();
   picture("creator/asset_shelf.png").at(512, 86).scale(1.2).swallowTouches().into(shelf);

@@ -164,7 +164,8 @@ def place(element, rectangle):
 
 
 def model_effect(element, rectangle):
-    """Returns the start and the end of a movement as the workspace shows them."""
+    """Returns the element's pose at the start and at the end of its effect. The positions are those on the
+    screen when the frame is open in the editor, not those on the page."""
     effect = element["effect"]
     x, y = (0, 0) if rectangle[3] == 497 else (256, 172)
     x, y = x + element["x"], y + element["y"]

@@ -38,7 +38,7 @@ struct Member : App {
 
   // Touches `target`, and waits until the requests to the services have ended.
   void touchAndWait(const std::string& target) {
-    advance(7s);  // older messages disappear
+    advance(7s);  // older messages disappear, so that `toasts` returns only new ones
     touch(target);
     settle();
     advance(300ms);
