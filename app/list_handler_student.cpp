@@ -99,7 +99,7 @@ void getTeacherFeedBack() {
                                                    works.empty() ? "noetagvalue" : works.back().etagvalue);
 }
 
-// ---- The row ----
+// ---- The list of works ----
 
 void open() {
   course::openProject(item, {.root = course::packFolder(),
@@ -128,7 +128,8 @@ void showWork() {
   starsHint.visible(!works.empty() && works.back().status == "Teacher Feedback" &&
                     works.back().grade != "NA");
   list.remove();
-  list = Table({.view = {.width = 860, .height = 240},  // long feedback ends above the animals in the picture
+  // The list ends above the animals in the background picture. If the feedback is longer, the pupil scrolls.
+  list = Table({.view = {.width = 860, .height = 240},
                 .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
                 .rowHeight = 40});
   list.anchor(topLeft).at(82, 186).into(panel.page());

@@ -31,7 +31,8 @@ std::size_t maxConnections() {
   return limit;
 }
 
-// All tablets of a school may share one address, each with several connections.
+// Returns how many connections one IP address may have. The limit is high, since all tablets of a school may
+// share one address, and each tablet has several connections.
 std::size_t maxPerAddress() { return maxConnections() * 2 / 5; }
 
 // Added to the number of bytes that a connection has transferred. Otherwise a new connection would count as

@@ -20,8 +20,8 @@ void handleSystemEvent(SystemEvent event) {
   for (auto& cover : listFolder(covers)) removeTree(covers / cover);
 }
 
-// The table ReadBooksStatus lists the books that were in the library of an older version of the app. Moves
-// them to the table MyLibrary, except for those that the catalogue doesn't know yet.
+// The table ReadBooksStatus lists the books from an older reading app, which this app has replaced on the
+// device. Moves them to the table MyLibrary, except for those that the catalogue doesn't know yet.
 void migrateReadBooksStatus() {
   for (auto& old : StorymintGlobalDb.rows("SELECT objectId, status, rating FROM ReadBooksStatus")) {
     const std::string objectId = old["objectId"];

@@ -60,7 +60,8 @@ bool Pager::has(int by) const {
   return paging_.size > 0 && target >= 0 && target < paging_.count();
 }
 
-// Puts the current page in the centre and its neighbours next to it, and removes all other pages.
+// Puts the current page in the centre. If `hasNeighbours` is set, puts the previous and the next page beside
+// it. Removes all other pages.
 void Pager::arrangePages() {
   slide_.cancel();
   if (paging_.count && first() >= paging_.count()) *paging_.offset = paging_.base;

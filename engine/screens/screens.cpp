@@ -65,8 +65,8 @@ void goTo(std::string_view path) {
   // already. So this call of goTo skips its remaining steps.
   if (s.current == next->path) load(path);
   if (s.current == next->path) {
-    // If the `exit` of a screen calls goTo for the same screen, that screen still exists here. So it is
-    // destroyed before it is created again.
+    // The `exit` of a screen can call goTo to return to this same screen. Then the screen still exists here,
+    // so it is destroyed before it is created again.
     purge(next->path);
     s.created.insert(next->path);
     run(next->create, "create", next->path);

@@ -25,7 +25,7 @@ struct FrameHeader {
     const int kilobits = rates[isMpeg1()][bytes[2] >> 4];
     return kilobits ? (isMpeg1() ? 144 : 72) * 1000 * kilobits / rate() + (bytes[2] >> 1 & 1) : 0;
   }
-  // Returns the offset of the word "Xing" or "Info" in a frame that contains the file's length.
+  // If the frame contains the file's length, the word "Xing" or "Info" is at this offset in the frame.
   std::size_t xingOffset() const {
     const bool mono = bytes[3] >> 6 == 3;
     return headerSize + (isMpeg1() ? (mono ? 17 : 32) : (mono ? 9 : 17));

@@ -1,4 +1,5 @@
-// Transitions. Each value of an object is owned by the newest transition that has begun to move it.
+// Transitions. If several transitions change the same value of an object, only one of them moves it: the one
+// that was created last, among those whose delay is over.
 #include "engine/stage/move.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ struct Move::State {
   Ms start{}, time{};
   Easing easing{};
   std::function<void()> then;
-  long notBefore = 0;  // the first frame in which it is applied
+  long notBefore = 0;  // the number of the earliest frame in which the transition may be applied
   long number = 0;     // a newer transition has a higher number
   bool running = true, begun = false;
 

@@ -38,7 +38,8 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Comic Book");
   app.key(next);
-  app.key(Key{.name = "left"});  // too early after the last key
+  // The app ignores this key, because it follows too soon after the last one.
+  app.key(Key{.name = "left"});
   app.advance(600ms);
   EXPECT_EQ(page(app), 2);
   press(app, controlS);

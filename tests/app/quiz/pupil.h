@@ -19,7 +19,8 @@ struct Pupil : App {
           engine::goTo("Quiz.quiz_main");
         }}) {}
 
-  void start() {  // to the first question
+  // Touches the start button, and waits until the first question is shown.
+  void start() {
     advance(engine::Ms(1200));
     touch(430, 606);
     advance(engine::Ms(4100));

@@ -21,7 +21,8 @@ class ReviewListApp : public App {
     run([](std::string result, Json with) { onReviewModeEditorCallback(true, result, with); }, result, with);
     advance(50ms);
   }
-  void showBook(const std::string& state) {  // as after a sync
+  // Gives the list the result of a sync: one book, "The Fox", in this state.
+  void showBook(const std::string& state) {
     receive("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
                                                                      {"title", "The Fox"},
                                                                      {"username", "anna"},
