@@ -194,7 +194,8 @@ void create() {
   closeColourPicker();
   PlotGenerator::close();
 
-  if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // a file in place of the folder
+  // A file with the name "Assets" would keep the app from creating the folder "Assets".
+  if (fileExists(documents / "Assets")) removeFile(documents / "Assets");
   parseHandlerCreator->unpackBuiltInAssets();
   PBFGlobalDb = {};
   studentsOfSchool.reset();

@@ -18,7 +18,7 @@ struct FrameRectangle {
 struct WordRecord {
   std::string text;
   std::optional<double> start_at, end_at;  // milliseconds
-  std::optional<double> x, y;              // on the screen, once the frame is open
+  std::optional<double> x, y;              // the word's place on the screen when its frame is open
   Effect effect;
 };
 

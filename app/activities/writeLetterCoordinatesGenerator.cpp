@@ -11,7 +11,7 @@ Run run;
 std::string element;
 
 // Returns the path of the letter's picture without its extension: in "test/" if the picture exists there,
-// otherwise in the sketch kit.
+// otherwise in `sketchKit`, the folder with the app's own pictures for games.
 std::string stemOf(const std::string& name) {
   if (fileExists("test/" + name + ".png")) return "test/" + name;
   const char first = name[0];

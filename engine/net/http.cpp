@@ -80,7 +80,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   std::atomic<double> received = 0, expected = 0;
 
   bool prepare();
-  void setMethod(curl_off_t size);  // of the body
+  void setMethod(curl_off_t size);  // `size`: of the request's body
   void setHeaders();
   void setCallbacks();
   void set(auto option, auto value) { curl_easy_setopt(curl.get(), option, value); }

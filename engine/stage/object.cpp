@@ -157,7 +157,9 @@ void Node::remove() {
   if (removed) return;
   Object keepAlive(this);
   for (auto& act : std::exchange(atRemoval, {})) act();
-  if (removed) return;  // a callback at the end of text input may have removed it
+  // If this node is a text field in use, `atRemoval` has ended the typing and called the field's callback.
+  // This callback may already have removed the node.
+  if (removed) return;
   changed();
   while (highest) highest->remove();
   removed = true;

@@ -13,7 +13,8 @@ namespace {
 
 constexpr Ms glideTime = 1200ms;  // the longest time until a flung list stops
 constexpr Ms backTime = 300ms;    // until a list that was dragged beyond its end is back at the end
-constexpr Ms flingTime = 100ms;   // a flung list starts at the finger's speed in this last part of a drag
+// A list that is flung starts at the speed that the finger had in this last part of the drag.
+constexpr Ms flingTime = 100ms;
 
 using Pair = std::array<double, 2>;  // x and y
 

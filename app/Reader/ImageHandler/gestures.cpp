@@ -14,7 +14,8 @@ struct Gesture {
   std::set<int> down{};
   std::map<int, std::pair<double, double>> positions{};  // of the fingers that take part in the gesture
   double dx = 0, dy = 0;                                 // from the latest finger to the object's centre
-  double spread = 0, xScale = 1, yScale = 1;             // when the second finger went down
+  // The distance between the two fingers, and the object's scales, when the second finger went down.
+  double spread = 0, xScale = 1, yScale = 1;
 
   double distance() const {
     auto &one = positions.begin()->second, &other = positions.rbegin()->second;
