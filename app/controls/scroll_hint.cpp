@@ -14,7 +14,8 @@ void showScrollHint(const Scroll& list, double x) {
   Object sign = picture("assets/more_below.png").name(signName).anchor(bottom).into(list);
   sign.at(std::min(x, list.width() - 50) - anchor.x * list.width(), (1 - anchor.y) * list.height());
   auto update = [=] {
-    constexpr double slack = 12;  // space below the last line
+    // If less than this is hidden, it is only the empty space below the last line, and the sign isn't needed.
+    constexpr double slack = 12;
     sign.visible(list.content().bounds().bottom > list.bounds().bottom + slack);
   };
   sign.onRelease([=] {

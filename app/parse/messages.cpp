@@ -1,4 +1,5 @@
-// Messages between the user and the service, and a school's request to join.
+// Sends the user's messages to the makers of the app, and fetches the message that they last wrote to the
+// user. Also sends a school's request to be registered.
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/parts.h"

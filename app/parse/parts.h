@@ -23,7 +23,9 @@ struct ClientGeneration {
   Json (*newAppGlobal)();  // the first app-global record of a device
   // Names of the service's settings, and of the fields of the app-global record that store them.
   std::vector<std::pair<std::string, std::string>> globalsKeys;
-  bool hasOwnFiles = false;     // one session record for all users, and an own app-global record; unencrypted
+  // True: the client stores one session record for all users, and its own app-global record, both
+  // unencrypted.
+  bool hasOwnFiles = false;
   bool activateOnLoad = true;   // a stored session with a token signs its user in again
   bool roleFromServer = true;   // else an individual account is always a "Student"
   bool keepsReviewRole = true;  // stores an individual account's role in the review of books

@@ -125,7 +125,8 @@ std::map<std::string, files::file_time_type> filesIn(const std::string& folder) 
 }
 
 const std::string movingFox = "Sample-bk/effects/"s + fox;
-constexpr double rounding = 2;  // of positions in the reader
+// Because of rounding, objects in the reader may be this far from their expected places.
+constexpr double rounding = 2;
 
 }  // namespace
 
