@@ -1,10 +1,11 @@
-"""The account overlays: signing in and up, passwords, the user's own page, orders."""
+"""Draws the panels on which users sign in or up, change their password, and see their own page and orders."""
 from kit import *
 from kit.friends import friend
 
 HERE = "assets/registration/"
 
-# The app places most of these buttons in rows, with their centres at least 120 units apart.
+# On the panel for signing in, the first three of these buttons are in a row. Their centres are 120 units
+# apart, so they can't be wider than that.
 button(HERE + "signin.png", 114, 52, GO, "Sign in")
 button(HERE + "signup.png", 114, 52, INFO, "Sign up")
 button(HERE + "reset_password.png", 114, 52, INFO, "Reset password")
@@ -61,15 +62,18 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Where it is now", 602, 160, 300, 40, 28, align="start"), content_area(512, 402, 876, 436),
       colour=INFO)
 
-# On this panel the app shows a box for the role, with its list, at (569, 374), and the button "Sign up" at
-# (662, 542).
+# The app adds a list of roles on the right of "I am a". It also adds the button "Sign up", with its centre at
+# (662, 542) on the screen.
 panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?",
       hill([(272, 470), (400, 440), (560, 476), (760, 446)], MEADOW), text("I am a", 456, 374, 150, 40, 27, align="end"),
       put("school", 360, 264, 130), put("house-with-garden", 660, 268, 116), text("or", 512, 276, 80, 40, 27),
       reader("fox", 356, 564, 120, BLUE), reader("rabbit-face", 496, 566, 116, YELLOW))
 
-# The panel for a message to the support team. The app adds the heading at (342, 100), the close button at
-# (779, 92), the text field of 450 x 300 at (487, 270), and the button "Send" at (712, 534).
+# On this panel, users write to the support team. The app adds, at these positions on the screen:
+# - the heading: centre (342, 100)
+# - the close button: centre (779, 92)
+# - the text field: centre (487, 270), 450 wide and 300 high
+# - the button "Send": centre (712, 534)
 picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         f'<clipPath id="letter">{box(6, 6, 582, 548, 22, "#fff")}</clipPath><g clip-path="url(#letter)">',
         *(f'<path d="M{x} 0h26l-18 20h-26Z" fill="{RED if x % 96 else BLUE}"/>' for x in range(0, 640, 48)),
@@ -78,6 +82,6 @@ picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         put("love-letter", 764, 190, 50, turn=10), put("envelope", 756, 282, 46, turn=-12), put("love-letter", 770, 372, 42, turn=8),
         stand("postbox", 300, 590, 110), friend("fox", 410, 594, 140, "wave", BLUE), friend("rabbit-face", 520, 594, 140, "hold", RED),
         put("envelope", 520, 556, 44), "</g></g>")
-# Decoration beside the chosen colour, on the wooden frame of the colour picker.
+# The colour picker has a wooden frame. This picture decorates the frame, beside the chosen colour.
 picture("assets/pick_colour.png", 270, 92, friend("fox", 226, 88, 88, "point", BLUE), stand("artist-palette", 150, 88, 62),
         put("crayon", 88, 60, 50, turn=20), put("paintbrush", 36, 58, 56))

@@ -1,4 +1,4 @@
-"""The bee: hovers on whirring wings, its tail and legs swinging behind."""
+"""Draws the bee. It hovers on whirring wings, while its tail and legs swing."""
 from kit import *
 from kit.puppet import *
 

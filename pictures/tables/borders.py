@@ -1,4 +1,4 @@
-"""Borders for whole pages: 1024 x 1024 with a free middle, and the default cover."""
+"""Draws borders for whole pages, and the picture on the covers of children's books."""
 from kit import *
 
 HERE = "creator/Common/Frames/"
@@ -6,7 +6,7 @@ SIDE = 1024
 
 
 def ring(inset, width, colour, more=""):
-    """A band along all four edges. The inset is measured to the middle of the band."""
+    """Draws a band along all four edges. `inset` is the distance from the edges to the middle of the band."""
     return box(inset, inset, SIDE - 2 * inset, SIDE - 2 * inset, 26, "none", f'stroke="{colour}" stroke-width="{width}" {more}')
 
 
@@ -15,14 +15,15 @@ def border(name, *drawing):
 
 
 def row(drawings, size=78, inset=54, count=12):
-    """A row of upright drawings along all four edges."""
+    """Places upright drawings along all four edges."""
     step = (SIDE - 2 * inset) / count
     places = [(inset + i * step, inset) for i in range(count)] + [(SIDE - inset, inset + i * step) for i in range(count)]
     places += [(SIDE - x, SIDE - y) for x, y in places]
     return "".join(put(drawings[i % len(drawings)], x, y, size) for i, (x, y) in enumerate(places))
 
 
-# name: the colour of the band and of its edge, and the drawings on it
+# Each border has a name, the colour of its band, the colour of the lines on both sides of the band, and the
+# drawings on the band.
 for name, (colour, edge, drawings) in {
     "Animals": ("#f7dfae", "#b07a3c", "fox bear rabbit-face cat-face frog panda"),
     "Autumn": ("#ffe2b0", "#c2691d", "maple-leaf chestnut fallen-leaf brown-mushroom"),
@@ -57,7 +58,7 @@ border("Dots", ring(50, 82, "#ffffff"), ring(92, 6, INK), ring(12, 6, INK), "".j
     f'<circle cx="{x}" cy="{y}" r="{19 if i % 2 else 13}" fill="{("#e8503f", "#ffb52e", "#4caf50", "#2f8fe0", "#8a5cc7")[i % 5]}"/>'
     for i in range(19) for a in (52 + i * 51.1,) for x, y in ((a, 52), (a, 972), (52, a), (972, a))))
 
-# The default cover.
+# The app puts this picture on the cover of each book that a child makes.
 picture("creator/Assets/CoverPage/Template1.png", SIDE, SIDE, sky(SIDE, SIDE, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         cloud(210, 260, 260, 0.9), cloud(800, 200, 220, 0.9),
         hill([(0, 800), (300, 740), (700, 810), (1024, 750)], "#8ccf8c", SIDE),

@@ -1,19 +1,7 @@
-"""The classrooms, their courses, and the submission and grading of work.
+"""Draws the screens for classes: their lists, their courses, the works of the pupils, and the grades.
 
-Positions on the screen in canvas units, set by the app's code. A point such as (512, 342) is the middle of an object. "At 0.5"
-means that the app shows a picture at half its size, "at 1.2 x 1" that it only stretches the width. Close buttons are 40 left of
-their panel's right edge and 45 below the top.
-teacher's list   panel (512, 342); in its title bar submit (770, 101) and print (612, 101) at 0.5; select all (102, 163)
-                 headings y 162; rows from (82, 186), 860 x 345; columns begin at x 127, 322, 544, 654;
-                 the icon for the next step (waits.png or to_send_back.png) x 517
-pupil's list     the same, except: hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 240; columns x 92, 497, 657;
-                 the three steps (512, 334)
-my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
-grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both fields for feedback 720 wide, at y 450 and 520; Done (812, 582)
-grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
-joining          field (600, 324), Join (600, 420); for a course its list (512, 315), Join (512, 470)
-a new class      all fields are 400 wide, at x 610: course y 164, title 240, code 318, about 424; Create (512, 540)
-questions        the words (512, 286); yes, no at y 510"""
+The app adds lists, fields and buttons to many panels. The comments above these panels say what it adds, and
+where on the screen."""
 from kit import *
 from kit.friends import friend
 from kit.letters import width_of
@@ -26,7 +14,7 @@ for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold
 
 
 def blackboard(x, y, width, height, *words, size=30):
-    """A blackboard centred at x, y. Each text in `words` is one line of chalk writing."""
+    """Draws a blackboard centred at x, y. Each text in `words` is one line of chalk writing."""
     left, top = x - width / 2, y - height / 2
     rim = max(5, height / 16)
     return (box(left + 2, top + 5, width, height, 9, "#3a2610", 'opacity=".25"') + box(left, top, width, height, 9, "#b9783c")
@@ -35,7 +23,7 @@ def blackboard(x, y, width, height, *words, size=30):
 
 
 def easel(x, y, width, height, *words, size=30):
-    """A blackboard on legs, which stand on the ground at x, y."""
+    """Draws a blackboard on legs, which stand on the ground at x, y."""
     top = y - height * 1.42
     legs = "".join(f'<path d="M{x + a * width:g} {top:g}L{x + b * width:g} {y:g}" stroke="#8a5a2b" stroke-width="{width / 18:g}" '
                    'stroke-linecap="round"/>' for a, b in ((-0.2, -0.38), (0.2, 0.38)))
@@ -43,7 +31,7 @@ def easel(x, y, width, height, *words, size=30):
 
 
 def island(x, y, wide):
-    """An island of sand with grass on it."""
+    """Draws an island of sand with grass on it."""
     return (f'<ellipse cx="{x}" cy="{y + wide * 0.07:g}" rx="{wide * 0.54:g}" ry="{wide * 0.13:g}" fill="#fff" opacity=".5"/>'
             f'<ellipse cx="{x}" cy="{y + wide * 0.045:g}" rx="{wide / 2:g}" ry="{wide * 0.12:g}" fill="#e9cf8c"/>'
             f'<ellipse cx="{x}" cy="{y + wide * 0.025:g}" rx="{wide / 2:g}" ry="{wide * 0.115:g}" fill="#f7e0a6"/>'
@@ -75,14 +63,14 @@ picture(
     *(put(name, x, y, size) for name, x, y, size in (
         ("spiral-shell", 400, 664, 24), ("bucket", 74, 662, 24), ("coral", 986, 590, 40), ("spiral-shell", 36, 620, 20))))
 
-# The picture of a class until its course is downloaded.
+# The app shows this picture for a class until the course of the class is downloaded.
 picture("assets/class_photo.png", 150, 150,
         box(0, 0, 150, 150, 30, "#ffffff"), f'<clipPath id="edge">{box(6, 6, 138, 138, 24, "#fff")}</clipPath><g clip-path="url(#edge)">',
         sky(150, 150), hill([(0, 112), (70, 100), (150, 114)], "#74c163", 150), put("school", 75, 80, 96), "</g>")
 
 
 def level(name, caption, colour, *scene):
-    """An island of the tutorials, with its name on a board."""
+    """Draws the island for a level of the tutorials, with its name on a board."""
     picture(f"assets/tutorials_{name}.png", 260, 260, island(130, 184, 238), *scene, '<g transform="translate(20 196)">',
             key(220, 60, colour, 24), text(caption, 110, 28, 200, 46, 31, ink_on(colour)), "</g>")
 
@@ -94,7 +82,8 @@ level("advance", "Advanced", STOP, put("castle", 130, 92, 176), put("rocket", 22
 
 
 def choice_button(path, caption, colour, above, *scene):
-    """A button for one of two choices: a cloud with a small scene in a window, its caption below, and characters on top."""
+    """Draws a large button on a cloud. It has a window with a small scene, a caption, and characters on
+    top."""
     picture(path, 360, 420, cloud(180, 416, 350), '<g transform="translate(30 128)">', *above, key(300, 240, colour, 38),
             f'<clipPath id="{path}">{box(13, 12, 274, 156, 28, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
             write([caption], 150, 196, 46, ink_on(colour)), "</g>")
@@ -133,11 +122,14 @@ panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
 
 # ---- Questions ----
 
+# The app shows a question on this panel. Below it are the buttons "Yes" and "No", with their centres at y
+# 510.
 picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
 def question(name, title, words, drawing, above=0):
-    """The drawing and the words of a yes/no question. `above`: space above the buttons for the name of the class."""
+    """Draws the picture and the words of a question. `above` is the height of the free space below them,
+    where the app shows the name of a class."""
     size = 124 - above / 2
     picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 4 + size / 2, size), text(title, 240, 168 - above * 0.7, 470, 60, 38, BLUE),
             text(words, 240, 244 - above * 0.84, 470, 96, 24))
@@ -154,8 +146,9 @@ question("delete_classroom", "Delete this class?", "What your pupils have handed
 
 
 def class_panel(path, title, *headings, y, scene=()):
-    """A panel for a list: the title in chalk on the left, space for buttons on the right, and headings (x, word) above the rows.
-    The scene is behind the rows."""
+    """Draws a panel for a list. Its title bar has room for buttons on the right of the title. Each heading is
+    (left end, word), and `y` is the centre of all headings. The scene is behind the rows of the list. All
+    positions are those on the screen."""
     picture(path, 960, 560, paper(960, 560), f'<clipPath id="{path}">{box(6, 6, 948, 548, 28, "#fff")}</clipPath>',
             f'<g clip-path="url(#{path})">{box(0, 0, 960, 72, 0, BOARD)}{box(0, 72, 960, 7, 0, "#b9783c")}',
             box(0, 79, 960, y - 62 - 54, 0, mix(PAPER, "#8fcfb4", 0.32)), '<g transform="translate(-32 -62)">', *scene, "</g></g>",
@@ -164,15 +157,22 @@ def class_panel(path, title, *headings, y, scene=()):
 
 
 GRASS = "#b9e0b0"
+# A teacher sees the works of her class on this panel. The app adds:
+# - the rows of the list: between y 186 and 531
+# - a box that selects all rows: centre (102, 163)
+# - buttons in the title bar: between x 567 and 870
 class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (322, "Status"), (544, "Stars"), (654, "Feedback"), y=162,
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
-                   # These lines end above y 588. Further down, a toast of one line would cover them.
+                   # These lines end above y 588, because the app shows its messages below that.
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
-# A pupil usually has one row here. Below it, the app shows steps_of_work.png until there is feedback.
+# A pupil sees her own work on this panel. The app adds:
+# - the rows of the list, usually only one: between y 186 and 426
+# - steps_of_work.png, until there is feedback: centre (512, 334)
+# - buttons in the title bar: between x 370 and 860
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
@@ -182,20 +182,24 @@ class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (4
 picture("assets/steps_of_work.png", 860, 60,
         *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
-picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # highlights one of these steps
+# This box is behind one of the three steps, and highlights it.
+picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))
+# In the teacher's list, these icons mark works that wait for stars, and works that can be sent back. The
+# second icon is also on the "Send back" button.
 picture("assets/waits.png", 36, 36, put("raised-hand", 18, 18, 36))
-picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # the icon of the "Send back" button
+picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
+# The app adds the rows of this list between y 176 and 596.
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
             scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 54, YELLOW)))
-# For a teacher who has no class yet. The app shows a text at (512, 372), and at (512, 470) the button that creates a class. The
-# bear points to this button.
+# A teacher who has no class yet sees this panel. The app adds a text, with its centre at (512, 372), and the
+# button "New class", with its centre at (512, 470). The bear points at the button.
 class_panel("assets/no_classes_bg.png", "My classes", y=116, scene=(
     hill([(32, 560), (300, 532), (640, 566), (1000, 530)], GRASS), easel(512, 322, 230, 116, "Class code", "? ? ? ?", size=24),
     friend("bear", 330, 592, 130, "point", shirt=GREEN), reader("rabbit-face", 720, 592, 118, YELLOW)))
 
-# An arrow from the text on an empty class list up to the button that adds a class.
+# Users without a class see this arrow. It points at the button "Join a class" or "New class".
 WAY_UP = '<path d="M12 206C92 196 118 130 116 36M88 66L116 34L142 68" fill="none" stroke="{}" stroke-width="{}" stroke-linecap="round" stroke-linejoin="round"/>'
 picture("assets/way_to_class.png", 160, 220, WAY_UP.format("#ffffff", 22), WAY_UP.format(GREEN, 12))
 
@@ -206,13 +210,13 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-# A button on a task. For a pupil, it opens the page for handing in the work, where the "Hand in" button has
-# the same icon. For a teacher, it opens the list with the work of the class.
+# Tasks have this button. For a pupil, it opens the panel "My work", where the "Hand in" button has the same
+# icon. For a teacher, it opens the panel "Work of the class".
 button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
 # ---- Grading ----
 
-# The stars are 50 units apart on the screen.
+# On the screen, the centres of these stars are 50 units apart.
 star("assets/star.png", 44, "#ffc21f", "#e08c00")
 star("assets/empty_star.png", 44, "#ffffff", "#a08248")
 for count in range(1, 6):
@@ -221,7 +225,8 @@ button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
 picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26), '<clipPath id="edge"><rect x="6" y="6" width="508" height="308" rx="20"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 286), (130, 274), (330, 292), (520, 270)], GRASS, 330), "</g>",
         reader("fox", 62, 306, 62, BLUE), put("glowing-star", 470, 282, 40))
-# For the page that explains the stars. The app stretches common_page.png to a width of 960 there, and adds this at its lower edge.
+# A panel explains to teachers what the stars mean. For this panel, the app stretches common_page.png to a
+# width of 960, and adds this scene at the lower edge.
 picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 0H940V126Q940 160 895 160H45Q0 160 0 126Z"/></clipPath>',
         '<g clip-path="url(#edge)">', hill([(0, 108), (240, 84), (560, 112), (940, 76)], GRASS, 200), "</g>",
         reader("fox", 90, 146, 92, BLUE), reader("rabbit-face", 170, 150, 84, YELLOW), friend("bear", 850, 148, 104, "cheer", shirt=RED),
@@ -229,12 +234,13 @@ picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 
 
 
 def middle(words, x, y, size, colour=INK):
-    """Centred text in a stretched picture. The SVG library would place it too far to the left with text-anchor."""
+    """Writes centred text in a stretched picture. With text-anchor, the text would be too far to the left."""
     return write([words], x - width_of(words, size) / 2, y, size, colour, "start")
 
 
 def graded(path, width, height, title, *scene):
-    """A panel for grades, which the app shows at 1.2 times its width."""
+    """Draws a panel for grades. The app stretches it to 1.2 times its width. Positions are those on the
+    screen."""
     left, top = 512 - width * 0.6, 342 - height / 2
     stretched(path, round(width * 1.2), height, 1.2, 1, paper(width * 1.2, height),
               f'<clipPath id="{path}">{box(6, 6, width * 1.2 - 12, height - 12, 28, "#fff")}</clipPath><g clip-path="url(#{path})">',
@@ -242,23 +248,35 @@ def graded(path, width, height, title, *scene):
               title, "</g>")
 
 
+# A teacher grades a work on this panel. The app adds:
+# - the list of criteria with their stars: between x 212 and 812, and between y 112 and 392
+# - two fields for the feedback, 720 wide: centres (512, 450) and (512, 520)
+# - the button "Done": centre (812, 582)
 graded("assets/grades_page.png", 640, 560, middle("How well is it done?", 512, 86, 29, CHALK),
        box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),
        box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
        *(write([words], 154, y, 19, INK, "start") for y, words in ((419, "A sentence of your own"), (486, "or one of these"))),
        hill([(120, 588), (330, 574), (600, 594), (900, 572)], "#a9d8a2"), reader("fox", 186, 612, 60, BLUE), reader("rabbit-face", 244, 612, 56, YELLOW),
        put("glowing-star", 300, 592, 28))
+# A pupil sees the grades for a work on this panel. The app adds:
+# - the list of criteria with their stars: between x 222 and 802, and between y 252 and 482
+# - the overall grade: upper left corner (232, 499)
 graded("assets/grades_bg.png", 560, 460, middle("Your stars", 512, 166, 42, CHALK),
        box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
        put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))
 
 # ---- Joining and creating a class ----
 
+# The app adds a field for the class code, with its centre at (600, 324), and the button "Join", with its
+# centre at (600, 420).
 panel("assets/join_class_bg.png", 600, 420, "Join your class",
       easel(330, 500, 196, 136, "Class code", "? ? ? ?", size=30), reader("fox", 738, 528, 104, BLUE),
       text("Your teacher writes the code on the board.", 600, 250, 340, 60, 23), colour=GO)
+# The app adds a list of courses, with its centre at (512, 315), and the button "Join", with its centre at
+# (512, 470).
 panel("assets/join_class_global_bg.png", 600, 420, "Join a course", reader("fox", 300, 530, 100, BLUE),
       reader("rabbit-face", 724, 530, 96, YELLOW), text("What would you like to learn?", 512, 240, 500, 44, 26), colour=GO)
+# The app adds the button "New class", with its centre at (512, 540).
 panel("assets/create_clsss_bg.png", 700, 600, "A new class",
       text("letters and numbers, up to 16", 396, 341, 190, 44, 17, align="end"),
       fields=[(610, 164, 400, 50, "Course"), (610, 240, 400, 60, "Title"), (610, 305, 400, 60, "Class code"),

@@ -1,4 +1,4 @@
-"""The crab: sidesteps, snaps its claws and steps back; or runs as fast as eight legs can."""
+"""Draws the crab. It sidesteps, snaps its claws and steps back, or it runs as fast as eight legs can."""
 from kit import *
 from kit.puppet import *
 
@@ -8,9 +8,11 @@ SIDES = ("right", 1), ("left", -1)
 crab = Puppet("crab", 2.75, feet=(64, 122))
 crab.bone("body", 64, 112)
 
-# ---- Legs: the feet stay on the ground while the body moves ----
+# ---- Legs ----
 
-LEGS = (  # hip, knee and foot of the right legs, from the back to the front
+# Each row has the positions of the hip, the knee and the foot of a right leg. The first row is the leg at the
+# back. The feet stay on the ground while the body moves.
+LEGS = (
     ((90, 76), (111, 66), (131, 104)), ((92, 84), (115, 78), (124, 112)),
     ((92, 92), (111, 88), (114, 118)), ((87, 100), (102, 97), (102, 122)))
 
@@ -57,7 +59,9 @@ crab.look("mouth", "laugh", path("#7d1a12", "M53 80Q64 83 75 80Q74 94 64 94Q54 9
 
 walk = crab.animation("walk", 3.6)
 FAR, STRIDES = 11, 3
-there, back = 0.04, 0.54  # when the crab starts to walk to one side, and back
+# The crab starts to walk to one side at `there`, and to the other side at `back`. These times are fractions
+# of the animation.
+there, back = 0.04, 0.54
 walk("body", x=loop((there, -FAR), (there + 0.36, FAR), (back, FAR), (back + 0.36, -FAR)),
      y=loop(*((start + 0.06 * i, -3 * (i % 2)) for start in (there, back) for i in range(7))),
      rotation=loop((0, -1), (0.1, 5), (0.34, 4), (0.44, -3), (0.5, 0), (0.6, -5), (0.84, -4), (0.94, 3)),

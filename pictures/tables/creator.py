@@ -1,34 +1,12 @@
-"""The pictures of the creator's home screen: its main page, the list of books, the title page of a new book, templates,
-publishing, and the account corner.
+"""Draws the home screen of the creator, where children start, open and publish their books.
 
-The app's code decides where these pictures are on the screen, and where it writes texts on them. If you change a picture, it
-has to fit these positions. The screen has 1024 x 684 units. A pair of numbers is the centre of something,
-unless the list says that it is a corner.
-
-Main page:
-- buttons: New (158, 154), Open (260, 297), Delete (400, 452), Publish (624, 452), Show (764, 297), Contest (866, 154).
-  Delete is shown 1.6 times as large as its picture.
-- the arc behind the buttons (512, 300), the parrot (512, 180) at 0.7 times its size, the title of the chosen book (512, 350)
-- the parade of animals at y 570, the clouds (512, 644). Behind everything is bg.jpg, with an alpha of 0.8 on white.
-List of books:
-- the panel (512, 342), its close button (948, 62)
-- the rows: a scroll view of 860 x 420, with its top left corner at (82, 176). The columns begin at x 82, 222, 484, 630, 735, 835.
-Title page of a new book:
-- title_page_new.png (512, 384), and behind it depth.png (488, 367)
-- fields: title (562, 153), author (562, 251), type (562, 345); buttons: info (758, 345), OK (912, 250), Cancel (912, 450)
-Templates:
-- the panel (512, 342), its close button (968, 50), and a scroll view of 960 x 510, with its top left corner at (32, 92)
-Publishing:
-- the rules (512, 342), with a link (512, 440), Cancel (412, 560), Next (612, 560)
-- the form (512, 342), with its fields at the positions in FORM, Cancel (540, 505), Next (740, 505)
-- the summary (512, 286), with the book's cover (262, 390), Cancel (412, 515), Submit (612, 515). The values begin at x 390.
-Message about a book:
-- the book's cover (140, 342), cover_stars.png behind it, and hooray.png (512, 136)"""
+The app adds lists, texts and buttons to many of these pictures. The comments above the pictures say what it
+adds, and where on the screen."""
 from kit import *
 
 HERE = "creator/"
 
-# A plain sky, the background of the creator's screens.
+# This sky is the background of the creator's screens.
 picture(HERE + "bg.jpg", 1024, 684,
         sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         *(cloud(x, y, size, 0.5) for x, y, size in (
@@ -47,8 +25,9 @@ badge(HERE + "help_create.png", 60, INFO, "ph:question-bold")
 
 
 def parade(number, *animals):
-    """Animals that carry what is needed to make a book. Each animal has seven values: its drawing, its x, its size, the drawing of
-    its load, the load's size, the load's distance from x, and the load's height above the ground."""
+    """Draws a row of animals. They carry what children need for making a book. Each animal has seven values:
+    its drawing, its x, its size, the drawing of its load, the load's size, the load's distance from x, and
+    the load's height above the ground."""
     ground = 156
     picture(f"{HERE}pack{number}.png", 1024, 170, *(
         shadow(x, ground - 3, size * 0.7) + put(load, x + beside, ground - high, small)
@@ -69,18 +48,19 @@ parade(3, ("hippopotamus", 90, 108, "open-book", 48, -8, 98), ("cat", 260, 80, "
 picture(HERE + "cloud.png", 1024, 80, *(cloud(x, 130, size) for x, size in (
     (10, 190), (150, 170), (290, 200), (430, 170), (570, 190), (720, 170), (860, 200), (1000, 180))))
 
-# The painted arc behind the six controls.
+# On the main page, this painted arc is behind the six buttons.
 picture(HERE + "button_bg1_ref.png", 900, 480,
         '<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="#fff" stroke-width="66" stroke-linecap="round"/>',
         *(f'<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round"/>'
           for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))),
-        # Disabled controls are translucent: white paper behind them hides the arc.
+        # The app makes the buttons translucent while they are disabled. White paper behind them then hides
+        # the arc.
         *(box(x - width / 2, y - height / 2, width, height, radius, "#ffffff") for x, y, width, height, radius in (
             (96, 94, 174, 98, 28), (198, 237, 174, 98, 28), (338, 391, 74, 72, 28), (562, 392, 174, 98, 28),
             (702, 237, 174, 98, 28), (804, 94, 174, 98, 28))))
 
 
-# The parrot. It also gives most hints of the creator.
+# The parrot is on the main page. The app shows this picture at 0.7 times its size.
 picture(HERE + "main_page_bird.png", 440, 400,
         f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>',
         text("What will you make today?", 291, 65, 250, 100, 38),
@@ -90,19 +70,23 @@ picture(HERE + "main_page_bird.png", 440, 400,
 # ---- Lists of books ----
 
 def page(path, width, height, title, *scene, columns=(), top=0):
-    """A panel for a list. `columns` are its headings: (x, words)."""
+    """Draws a panel for a list. A column is (left end of its heading, heading). `top` is the headings' y."""
     panel(path, width, height, title, *scene, *(text(words, x, top, 130, 44, 20, align="start") for x, words in columns))
 
 
+# The app adds the rows of this list between y 176 and 596.
 page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
-# A closed book. The app shows the book's first picture on it, 104 x 104 in the middle.
+# A child's book looks like one of these closed books. In the middle, the app shows the first picture from the
+# book, 104 units wide and high.
 for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
             box(0, 5, 119.5, 114.5, 7, colour), box(4, 11, 3, 102, 1.5, "#ffffff", 'opacity=".4"'))
-picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))  # for a book without a picture
+# If the book has no pictures yet, the app shows this one.
+picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))
+# The app adds the rows of this list between y 92 and 602.
 page(HERE + "template_page.png", 1000, 664, "Make it your own",
      hill([(12, 622), (300, 604), (700, 626), (1012, 600)], "#a9dc9a"), reader("fox", 70, 668, 74, BLUE), reader("rabbit-face", 954, 668, 74, YELLOW),
      f'<g transform="translate(270 612)">{key(46, 46, INFO, 15)}</g>', put("ph:copy-fill", 293, 633, 30, "#ffffff"),
@@ -112,7 +96,7 @@ page(HERE + "template_page.png", 1000, 664, "Make it your own",
 
 
 def title_page(path, *more):
-    """The first page of a book, with its title and author."""
+    """Draws the first page of a book."""
     picture(path, 600, 600, sheet_of_paper(), *more)
 
 
@@ -121,19 +105,19 @@ def sheet_of_paper():
 
 
 def made_by_you(x, y):
-    """Two animals that make a book."""
+    """Draws two animals that make a book."""
     return (hill([(5, y - 66), (160, y - 92), (360, y - 60), (595, y - 88)], "#a9dc9a", 595)
             + reader("fox", x - 70, y - 8, 130, BLUE) + reader("rabbit-face", x + 74, y - 6, 124, YELLOW)
             + put("pencil", x, y - 104, 50) + put("sparkles", x + 4, y - 158, 40))
 
 
 ROW = f'stroke="{EDGE}" stroke-width="3"'
-# The app writes the title on this picture, with its centre at about (340, 69), and the author's name with its
-# centre at (350, 167).
+# The app writes the book's title into the upper box, and the author's name into the box below.
 title_page(HERE + "title_page_preview.png",
            box(14, 12, 572, 118, 22, CHILD), box(21, 19, 558, 104, 16, "#ffedb8"), put("glowing-star", 62, 71, 54),
            box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))
-# The parrot is between OK and Cancel.
+# On this page, a child enters the title, the author and the kind of a new book. The app adds an info button
+# on the right of the third box, the button "OK" above the parrot, and the button "Cancel" below the parrot.
 picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (562, 345, 320, 62))),
@@ -141,14 +125,14 @@ picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)"
              for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
            made_by_you(300, 588), "</g>",
            cloud(912, 318, 130), put("parrot", 912, 254, 104, flip=True))
-# The book below the page, seen from above.
+# The app shows this thick book behind the title page. So the title page looks like the book's uppermost page.
 picture(HERE + "depth.png", 648, 634,
         box(0, 0, 648, 634, 10, "#8f2f28"), box(5, 5, 643, 629, 6, "#c9473b"),
         *(box(48 - i * 5, 34 - i * 4, 600 + i * 5, 600 + i * 4, 4, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
 
 
 def kind_of_book(x, name, words, *frames):
-    """A type of book: a sample page, the name, and a description."""
+    """Draws a sample page for a type of book, and writes its name and a description below."""
     return (box(x - 92, 170, 184, 184, 10, "#ffffff", ROW) + "".join(
         f'<svg x="{x - 92 + a}" y="{170 + b}" width="{w}" height="{h}" viewBox="0 0 {w} {h}">{sky(w, h)}'
         + hill([(0, h * 0.72), (w / 2, h * 0.62), (w, h * 0.75)], "#7cc46a", h) + put(who, w / 2, h * 0.62, h * 0.56) + "</svg>"
@@ -165,6 +149,7 @@ panel(HERE + "types_of_books_page.png", 900, 540, "Which kind of book?",
 
 # ---- Publishing and printing ----
 
+# The app adds the buttons "Cancel" and "Next", with their centres at y 560.
 panel(HERE + "publish_page.png", 760, 560, "Before you publish",
       put("ph:seal-check-fill", 240, 210, 64, GREEN), put("ph:shield-check-fill", 240, 290, 64, BLUE),
       put("ph:heart-fill", 240, 370, 64, RED),
@@ -174,18 +159,24 @@ panel(HERE + "publish_page.png", 760, 560, "Before you publish",
       box(162, 412, 700, 56, 18, "#ffffff", f'stroke="{BLUE}" stroke-width="3"'),
       text("Read all the rules (for grown-ups)", 512, 440, 660, 50, 25, BLUE))
 button(HERE + "next_button.png", 114, 46, GO, "Next")
+# The app adds the buttons "Cancel" and "Next" below the fields of this form, with their centres at y 505.
 FORM = ((145, "Title", 76), (235, "What it is about", 76), (325, "Language", 76), (415, "Category", 60))
 panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       *(box(640 - 220, y - height / 2, 440, height, 14, "#ffffff", ROW) for y, _, height in FORM),
       hill([(132, 610), (340, 584), (640, 614), (892, 588)], "#a9dc9a"), reader("fox", 214, 668, 104, BLUE),
       reader("rabbit-face", 806, 668, 98, YELLOW), put("pencil", 282, 640, 40),
       fields=[(640, y, 440, height, label) for y, label, height in FORM])
-# The app places this panel 56 units higher than others, so the rows add 56.
+# The app shows this panel 56 units higher than other panels. So the drawing adds 56 to each y on the screen.
+# The app adds, at these positions on the screen:
+# - the title and the other details: on the right of their names
+# - the book's cover: centre (262, 390)
+# - the buttons "Cancel" and "Send": centres (412, 515) and (612, 515)
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
           (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),
       content_area(612, 370 + 56, 470, 208))
-# Decorations for the message that congratulates on a book: above its upper edge, and behind the cover.
+# When a child's book is sent or published, the app shows a message with the book's cover. These two pictures
+# decorate the message: hooray.png is at its upper edge, and cover_stars.png is behind the cover.
 picture(HERE + "hooray.png", 460, 120,
         *(f'<path fill="#d99a00" d="M{x} 40h{way * 90}v70h{-way * 90}l{way * 26} -35z"/>' for x, way in ((4, 1), (456, -1))),
         box(50, 12, 360, 84, 18, "#ffffff"), box(55, 17, 350, 74, 14, CHILD),
@@ -205,9 +196,10 @@ button("assets/print.png", 180, 104, INFO, "Print", "ph:printer-fill", 30)
 
 # ---- Yes and no ----
 
+# yes_final.png and no_final.png are for answers that delete or discard something.
 for here in (HERE, "assets/"):
     button(here + "yes.png", 124, 54, GO, "Yes", "ph:check-bold", 26)
-    button(here + "yes_final.png", 124, 54, STOP, "Yes", "ph:trash-fill", 26)  # deletes or discards something
+    button(here + "yes_final.png", 124, 54, STOP, "Yes", "ph:trash-fill", 26)
     button(here + "no.png", 124, 54, PLAIN, "No", "ph:x-bold", 26)
 button(HERE + "no_final.png", 124, 54, STOP, "No", "ph:trash-fill", 26)
 

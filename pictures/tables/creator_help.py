@@ -1,11 +1,11 @@
-"""Help in the creator: hints beside the controls, confirmations before something is deleted, packs, ratings, the contest,
-films."""
+"""Draws the help for children who make books, and the panels for picture packs, the editors' ratings, the
+contest and films."""
 from kit import *
 
 HERE = "creator/"
 
 
-# Hints by the parrot. Most of them point at what the child can touch.
+# The parrot gives these hints. Most of them point at a button or a picture that the child can touch.
 for name, width, height, tail, words in (
         ("edit_frame", 290, 150, (245, 2), "Tap a picture twice to work on it."),
         ("preview", 290, 150, (245, 2), "Tap a picture twice to see it large."),
@@ -21,11 +21,12 @@ for name, width, height, tail, words in (
 # the bubble's tail is slanted, and doesn't cover the button for texts.
 bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose something for your picture!", "parrot", (131, -59),
        root=162)
-# The app centres this picture on the toolbar. Its upper part is empty (`above`), so that the bubble is below the toolbar.
+# The app shows this picture in front of the toolbar. The upper part of the picture is empty (`above`), so the
+# bubble is below the toolbar.
 bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
        above=220)
 
-# A tapping finger, which the app shrinks for each tap.
+# This finger shows children how to tap on a picture. The app shrinks it for each tap.
 picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>'
                                             for r in (34, 62)),
         '<g stroke="#fff" stroke-width="3">', put("backhand-index-pointing-up", 124, 150, 170, turn=-14), "</g>")
@@ -53,7 +54,7 @@ panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
           (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
           (430, "Needs Modification: touch it to see what you can make better."))))
 
-# The parrot that is shown beside a message in a popup.
+# The app shows this parrot beside a message.
 picture(HERE + "messenger.png", 100, 110, shadow(50, 104, 70), put("parrot", 50, 56, 98, flip=True), put("love-letter", 20, 84, 40, turn=-10))
 
 # ---- Questions ----
@@ -66,7 +67,8 @@ button(HERE + "book.png", 216, 60, STOP, "The book", "ph:book-fill", 24)
 
 
 def pack_page(path, words):
-    """A page for a pack. The pack's own picture, 440 x 188 at (512, 230), covers the one that is drawn here."""
+    """Draws the panel on which a child can download a pack of pictures. The app writes the pack's name on the
+    coloured band. If the pack has a picture of its own, this picture covers the gift."""
     panel(path, 620, 576, "", content_area(512, 230, 448, 196),
           *(put(name, x, y, size) for name, x, y, size in (
               ("wrapped-gift", 512, 232, 150), ("sparkles", 610, 180, 60), ("sparkles", 414, 270, 46))),
@@ -75,7 +77,7 @@ def pack_page(path, words):
 
 pack_page(HERE + "asset_pack_page.png", "Do you want these pictures for your books?")
 pack_page(HERE + "asset_pack_buy.png", "Ask a grown-up. Do you want these pictures for your books?")
-# Looks like a sticker, so that it isn't taken for a button.
+# This sign looks like a sticker, so that children don't take it for a button.
 picture(HERE + "assets/free.png", 108, 84, f'<g transform="rotate(-9 54 42)"><path d="M4 42L24 17H98Q104 17 104 23V61Q104 67 98 67H24Z" '
         f'fill="{CHILD}" stroke="#ffffff" stroke-width="4" stroke-linejoin="round"/><circle cx="25" cy="42" r="5.5" fill="#ffffff"/>'
         f'{write(["Free"], 66, 42, 28, INK)}</g>')
@@ -109,7 +111,7 @@ picture(HERE + "video_background.png", 1024, 684, sky(1024, 684, "#2b3a78", "#4a
 
 
 def film(path, title, *scene):
-    """A tile that opens a film. The grid shows it at 200 x 250."""
+    """Draws a tile that opens a film."""
     clip = f'<clipPath id="screen">{box(10, 10, 180, 168, 16, "#fff")}</clipPath><g clip-path="url(#screen)">'
     picture(HERE + path, 200, 250, paper(200, 250, PAPER, 24), clip, sky(200, 180), *scene, "</g>",
             '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN),

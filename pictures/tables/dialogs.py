@@ -1,22 +1,18 @@
-"""The parental gate, and the account and rating dialogs of the reader and the creator.
+"""Draws the panels on which users of the reader and the creator register, sign in and rate books.
 
-Positions on the screen in canvas units, set by the app's code:
-gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434)
-offers    Register (402, 516), Login (622, 516)
-sign-up   Sign up (512, 606); creator: explanations at x 826, beside their fields
-sign-in   Login (622, 490), reset password (402, 490)
-reset     OK (512, 452)
-rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
-The positions of the entry fields are in the arguments `fields` below. Close buttons are 40 left of their panel's right edge and
-45 below the top, except for the gate's: 30 and 30."""
+The app adds buttons to these panels. The comments above the panels say where on the screen."""
 from kit import *
 
 for half in ("Reader", "creator"):
     here = f"{half}/assets/registration/"
-    high = 80 if half == "Reader" else 60  # the height of the entry fields
+    high = 80 if half == "Reader" else 60  # the app reserves this height for each entry field
 
+    # The parental gate has this heading.
     picture(f"{half}/assets/text1.png", 320, 50, put("ph:lock-key-fill", 40, 25, 38, INFO), text("For grown-ups", 182, 25, 240, 50, 32))
 
+    # The app adds:
+    # - the button "Register": centre (402, 516)
+    # - the button "Login": centre (622, 516)
     panel(here + "features_page.png", 700, 480, "Join us!",
           *(put(drawing, x, 262, 110) + text(words, x, 374, 214, 100, 24) for x, drawing, words in (
               (292, "artist-palette", "Make books of your own"),
@@ -25,6 +21,9 @@ for half in ("Reader", "creator"):
     button(here + "register_button.png", 190, 64, GO, "Register", size=30)
     button(here + "login_button1.png", 190, 64, INFO, "Login", size=30)
 
+    # The app adds:
+    # - the button "Sign up": centre (512, 606)
+    # - in the creator, two info buttons: on the right of the fields
     labels = (("Full name", "E-mail", "Username", "Password", "Password again") if half == "Reader" else
               ("E-mail", "Full name", "Child’s age", "Username", "Password", "Password again"))
     panel(here + "register_page.png", 720, 672, "Register",
@@ -33,12 +32,16 @@ for half in ("Reader", "creator"):
           fields=[(630, 138 + i * (high + 9), 320, high, label) for i, label in enumerate(labels)])
     button(here + "signup_button.png", 190, 60, GO, "Sign up", size=30)
 
+    # The app adds:
+    # - the button "Reset password": centre (402, 490)
+    # - the button "Login": centre (622, 490)
     panel(here + "login_page.png", 580, 460, "Login",
           hill([(220, 452), (380, 424), (620, 456), (810, 430)], "#a9dc9a"), reader("fox", 272, 548, 80, BLUE), reader("rabbit-face", 752, 548, 80, YELLOW),
           fields=[(610, 252, 300, high, "Username"), (610, 252 + high + 12, 300, high, "Password")])
     button(here + "login_button.png", 170, 60, GO, "Login", size=28)
     button(here + "reset_password_btn.png", 170, 60, PLAIN, "Reset password", size=22)
 
+    # The app adds the button "OK", with its centre at (512, 452).
     panel(here + "reset_password_page.png", 580, 360, "Reset password",
           hill([(220, 452), (380, 430), (620, 458), (810, 432)], "#a9dc9a"), put("locked-with-key", 300, 462, 70), put("love-letter", 724, 462, 60, turn=8),
           text("We’ll send a new password to this address.", 512, 396, 500, 30, 21),
@@ -50,12 +53,17 @@ panel("Reader/assets/registration/user_stat_page.png", 580, 420, "You are signed
       reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
       reader("rabbit-face", 670, 520, 124, YELLOW))
 
-# The upper half has space for a message from the support team, 600 x 130 from (212, 196). "Write to us" is below, at (512, 376).
+# The app adds:
+# - a message from the support team: between x 212 and 812, and between y 196 and 326
+# - the button "Write to us": centre (512, 376)
 panel("creator/assets/registration/user_stat_page.png", 700, 500, "You are signed in",
       hill([(160, 530), (340, 492), (620, 536), (870, 500)], "#a9dc9a"),
       reader("fox", 300, 584, 130, BLUE), reader("bear", 512, 588, 136, GREEN),
       reader("rabbit-face", 724, 584, 124, YELLOW), put("love-letter", 236, 400, 54, turn=-10), put("artist-palette", 786, 400, 58, turn=10))
 
+# The app adds:
+# - five stars in a row: centres between (320, 330) and (704, 330)
+# - the button "Rate": centre (512, 462)
 panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?",
       hill([(200, 490), (380, 458), (640, 484), (830, 452)], "#a9dc9a"), reader("fox", 290, 532, 118, BLUE), reader("rabbit-face", 736, 532, 112, YELLOW),
       *(put("star", x, y, size, turn=turn, alpha=0.55) for x, y, size, turn in (

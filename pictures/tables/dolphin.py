@@ -1,4 +1,4 @@
-"""The dolphin: leaps out of the water, claps its fins and laughs."""
+"""Draws the dolphin. It leaps out of the water, claps its fins and laughs."""
 from kit import *
 from kit.puppet import *
 

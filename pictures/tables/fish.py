@@ -1,4 +1,4 @@
-"""The fish: its tail beats towards us and away, and it blows two bubbles."""
+"""Draws the fish. It beats its tail and blows two bubbles."""
 from kit import *
 from kit.puppet import *
 
@@ -15,8 +15,8 @@ fish.bone("lips", 12, 74, "body")
 fish.bone("bubble", 8, 68)
 fish.bone("small bubble", 8, 68)
 
-# The tail continues behind the body. The body has two layers, and the upper one shows the scales. The lower layer is
-# cut off a little earlier, so that its edge isn't visible as a line next to the tail.
+# The tail continues behind the body. The body has two layers, and the upper one shows the scales. The lower
+# layer is cut off a little earlier, so that its edge isn't visible as a line next to the tail.
 fish.part("tail", "tail", cut("M95 60L100.8 50L128 26V108L100 76L95 74Z", pick(NOTO, 0, 1, 7)))
 fish.part("belly fin", "belly fin", moved(1, -2.5, pick(NOTO, 2, 3)))
 fish.part("back fin", "back fin", moved(0, -2, pick(NOTO, 4, 5)))

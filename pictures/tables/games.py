@@ -1,7 +1,4 @@
-"""The learning activities: spelling, counting, colours, sums, pairs, painting, puzzles. Tracing has its own
-table, writing.py.
-
-Many of these pictures are stretched on the screen; `stretched` takes their final size."""
+"""Draws the pictures of the learning games. Those for tracing letters are in writing.py."""
 from kit import *
 from kit.friends import friend
 from kit.letters import width_of
@@ -15,8 +12,9 @@ BLOCKS = ("#cf3a2c", "#1c6bb5", "#2a7f3b", "#a3480f", "#7a3fa0", "#b02a6b")
 
 
 def letter_block(path, letter, colour, ink, edge=""):
-    """A letter block for the spelling games. While it bounces, the app scales it by 1 x 1.3. In the row of
-    the word's letters the app scales it by 0.7 x 0.9, and the blocks are 55 apart."""
+    """Draws a letter block for the spelling games. While the block bounces, the app stretches it to 1.3 times
+    its height. In the row that forms the word, the app shows the blocks at 0.7 times their width. Their
+    centres are 55 units apart."""
     stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge),
               write([letter], 38 - width_of(letter, 56) / 2, 35 if letter in "gjpqy" else 38, 56, ink, "start"))
 
@@ -36,8 +34,7 @@ POINTING = put("backhand-index-pointing-up", 62, 62, 100)
 picture(HERE + "LearnWords/cursor.png", 124, 124,
         f'<g stroke="#fff" stroke-width="14" stroke-linejoin="round">{POINTING}</g>', POINTING)
 
-# A plane that pulls a banner. The centre of the picture is at (507, 125) on the screen. The app shows the
-# letters of the word on the banner, from x 100 on.
+# The plane pulls a banner. The app shows the letters of the word on the left part of the banner.
 picture(HERE + "LearnWords/plane.png", 990, 104,
         '<path d="M800 52H880" stroke="#8a5a2b" stroke-width="4"/><path d="M6 14Q200 2 400 12T806 12V90Q600 102 400 92T6 '
         '92L30 53Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
@@ -51,7 +48,8 @@ picture(HERE + "LearnWords/plane.png", 990, 104,
 for number in range(1, 11):
     colour = ("#e2453a", "#f08a24", "#f2b90f", "#43a047", "#2b9fd9", "#3f5bd0", "#8a4fd0", "#e0559b", "#12a594",
               "#9a6a3f")[number - 1]
-    # The balloon has the size of its physics body, and the same centre.
+    # The balloons bounce off each other. For this, the app treats a balloon as a circle with a radius of 50,
+    # around the centre of the picture. So the drawn balloon has the same size and place.
     picture(f"{HERE}LearnCounting/balloons/{number}.png", 104, 140,
             f'<path d="M52 118Q60 128 50 139" fill="none" stroke="#6b5a48" stroke-width="2.5"/><path d="M52 114L43 126H61Z" '
             f'fill="{mix(colour, "#3a1800", 0.25)}"/>'
@@ -76,8 +74,9 @@ picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("par
         *(plump_star(x, y, size, "#ffc21f", "#e89a00") for x, y, size in ((148, 72, 60), (214, 56, 76), (290, 50, 92), (366, 56, 76), (430, 72, 60))),
         text("Well done!", 280, 186, 272, 66, 54, GREEN))
 
-# ---- "Identify": colours rise as balloons, and a paint pot shows the colour that is asked for ----
+# ---- The game "Identify" ----
 
+# Balloons in many colours rise, and the child touches those that have the colour of the paint pot.
 for name, colour in COLOURS.items():
     edge = mix(colour, "#3a1800", 0.35)
     stretched(f"{HERE}LearnColors/options/{name}.png", 110, 150, 1, 1.3,
@@ -110,7 +109,7 @@ picture(HERE + "bubble.png", 120, 120,
 # ---- Signs and buttons that several games use ----
 
 badge("Reader/assets/wrong.png", 52, STOP, "ph:x-bold")
-# Marks a difference between two pictures. It is a ring, so that the difference stays visible inside it.
+# This ring marks a difference between two pictures. The difference stays visible inside the ring.
 picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fill="none" stroke="#3a2610" stroke-width="12" opacity=".25"/>'
         '<circle cx="50" cy="50" r="42" fill="none" stroke="#fff" stroke-width="14"/>'
         f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
@@ -138,18 +137,20 @@ picture(HERE + "bg_paint.jpg", 1024, 684, wall("#ffe9c7", "#f6cf9a"),
 picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         *(put("ph:puzzle-piece-fill", 64 + 128 * i + 64 * (j % 2), 50 + 98 * j, 46, "#ffffff", turn=40 * (i + j), alpha=0.4)
           for j in range(7) for i in range(-1, 8)),
-        # A frame around an area of 750 x 450, centred at (512, 372).
+        # Inside this frame, the app shows a picture that is up to 750 wide and 450 high.
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# A round spot for two games. In magic painting it erases the cover that hides the picture. In the painting
+# Two games use this round spot. In magic painting it erases the cover that hides the picture. In the painting
 # game it marks the selected tool: the app enlarges this picture to a width of 250, and colours it yellow.
 # Even then the spot must not reach the board below the tools.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')
 
-# ---- The palette. The app adds 13 swatches, and a larger spot at (699, 469) that has the chosen colour ----
+# ---- The palette ----
 
+# The app puts 13 spots of paint on this palette. A larger spot, with its centre at (699, 469) on the screen,
+# has the colour that the child has chosen.
 WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C310 130 300 196 226 222C116 262 -40 262 -170 226C-330 180 "
         "-392 80 -388 -20"
         "C-380 -170 -220 -256 -20 -262ZM318 -34A34 30 0 1 0 250 -34A34 30 0 1 0 318 -34Z")

@@ -1,12 +1,4 @@
-"""The library: its home with the tiles of all categories, the store's shelves, a book's details.
-
-Positions on the screen in canvas units, set by the app's code:
-home      top row: search (984, 44), My books (858, 44) and My creations (688, 44), both at a scale of 0.8
-search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (692, 462)
-details   in the middle, at a scale of 1.1; close (912, 76); icon (190, 172); the title from (284, 88) on, lines at y 190 and 224
-          below it; stars from (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
-          (440, 322) on;
-          description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
+"""Draws the library: its home screen, the shelves of the store, and the panel about a book."""
 from kit import *
 from kit.friends import friend
 from kit.places import bushes, flowers, woods
@@ -26,12 +18,13 @@ picture(HERE + "categories_bg.jpg", 1024, 684,
         reader("rabbit-face", 62, 672, 92, YELLOW), reader("bear", 950, 676, 100, GREEN), stand("hatching-chick", 876, 676, 44))
 
 badge(HERE + "search_button.png", 64, INFO, "ph:magnifying-glass-bold")
+# The app shows these two buttons at 0.8 times their size.
 button(HERE + "my_books_button.png", 200, 88, CHILD, "My books", "books", 28)
 button(HERE + "my_creations_button.png", 200, 88, CHILD, "My creations", "artist-palette", 28)
 
 
 def tile(name, top, bottom, *scene):
-    """A category's picture. The app writes the category's name over the lower 25 units."""
+    """Draws the picture of a category. A sign with the category's name covers the lower 28 units."""
     define, fill = fade(top, bottom)
     picture(f"assets/categories/{name}.png", 140, 140, define,
             f'<clipPath id="{name}">{box(5, 5, 130, 130, 21, "#fff")}</clipPath>{box(0, 0, 140, 140, 26, "#ffffff")}',
@@ -39,7 +32,7 @@ def tile(name, top, bottom, *scene):
 
 
 def sign(letters, x, y, size, colour):
-    """Thick letters with a white rim."""
+    """Writes thick letters with a white rim."""
     look = f'x="{x}" y="{y}" font-family="Andika" font-weight="bold" font-size="{size}" text-anchor="middle"'
     return (f'<text {look} fill="#fff" stroke="#fff" stroke-width="{size * 0.2:g}" stroke-linejoin="round">{letters}</text>'
             f'<text {look} fill="{colour}">{letters}</text>')
@@ -86,7 +79,7 @@ tile("math", "#fff0c2", "#ffc56b", sign("1", 34, 66, 56, "#cf3a2c"), sign("2", 7
      *(put("red-apple", x, 92, 30) for x in (34, 70, 106)))
 tile("science", "#c9f4f0", "#74cfc8", put("microscope", 52, 62, 84), put("test-tube", 104, 74, 56))
 
-# ---- The store: two shelves for books, at y 366 and 586 ----
+# ---- The store ----
 
 BOARD = "#c98a4b"
 FLAGS = ("#e8503f", "#ffb52e", "#4caf50", "#2f8fe0", "#a98be6")
@@ -98,7 +91,7 @@ def shelf(y):
 
 
 def bunting(left, right, y, sag, count):
-    """Flags on a sagging string."""
+    """Draws flags on a sagging string."""
     def height(part):
         return y + 4 * sag * part * (1 - part)
     step = (right - left) / count
@@ -119,8 +112,8 @@ picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
 
 
-# Animals on empty shelves. The tops of the boards are at y 366 and 586.
 def on_shelves(name, *who):
+    """Draws animals for shelves without books. They sit on the boards, at y 366 and 586."""
     picture(f"{HERE}{name}.png", 800, 420, '<g transform="translate(-112 -170)">', *who, "</g>")
 
 
@@ -129,15 +122,14 @@ on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-fac
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
 on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("panda", 512, 588, 140, YELLOW),
            stand("teacup-without-handle", 640, 588, 56), stand("books", 756, 588, 96), stand("potted-plant", 856, 588, 90))
-# A reading fox. It stands beside the last book on a shelf, where another book could be, so the picture is as
-# large as a book.
+# This fox is on a shelf that isn't full, on the right of the last book. It takes the place of a book, so the
+# picture is as large as a book.
 picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
            content_area(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
-# The books on the shelves, without their cover pictures, which the app adds. The title of a book determines
-# its colour.
+# The books on the shelves have four colours, which depend on their titles. The app adds the covers.
 for name, colour in (("", "#d9483a"), ("_blue", BLUE), ("_green", GREEN), ("_orange", "#e08a1a")):
     picture(f"{HERE}book_cloud{name}.png", 176, 192,
             box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, mix(colour, "#3a1800", 0.25)),
@@ -151,12 +143,20 @@ for path, colour, icon in ((HERE + "animated_badge.png", INFO, "ph:play-fill"),
 picture("Reader/Icons/default_icon.png", 150, 150, wall("#8fe3c0", "#35a67e", 150, 150), put("open-book", 75, 66, 92),
         put("star", 112, 28, 22))
 
+# The app adds, at these positions on the screen:
+# - the fields for the author and the title, 350 wide: centres (552, 290) and (552, 370)
+# - the button "OK": centre (692, 462)
 panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58),
       put("closed-book", 332, 370, 54), colour=INFO)
 
-# The app shows this picture at a scale of 1.1. The drawing is scaled down as much, so its positions are those
-# on the screen. It has a window with a beach. There the app shows one of six characters: in the air, in the
-# water or on the sand.
+# This is the panel about a book. The app shows it at 1.1 times its size, and the drawing is scaled down as
+# much. So all positions in the drawing are those on the screen. The app adds:
+# - the cover of the book: on the white square
+# - the title, the author and the category: between x 284 and 714, and between y 88 and 240
+# - the stars and the number of downloads: between x 726 and 900, and between y 125 and 185
+# - the state of the download, and the buttons for it: between x 111 and 600, and between y 260 and 352
+# - the description: on the white area at the bottom
+# - one of six animals: in the window with the beach, in the air, in the water or on the sand
 picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         f'<clipPath id="page">{box(6, 6, 788, 548, 28, "#fff")}</clipPath><g clip-path="url(#page)">',
         '<g transform="scale(.90909) translate(-72 -34)">',
@@ -194,7 +194,7 @@ def lesson(x, words, *scene):
 
 
 def page(x, y, width, animal):
-    """A page of a book with a picture."""
+    """Draws a page of a book with a picture."""
     return (box(x - width / 2, y - width * 0.4, width, width * 0.8, 8, "#fffdf4", 'stroke="#c9a36a" stroke-width="3"')
             + put(animal, x, y, width * 0.62))
 

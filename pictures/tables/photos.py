@@ -1,16 +1,10 @@
-"""Photo slots, where children add their own face to a book.
-
-Positions on the screen in canvas units, set by the app's code (sx, sy is the slot's position):
-source choice  image_page.png in the middle; close (702, 236); camera (417, 372), photos (607, 372)
-photo options  image_page.png at a scale of 1.3; close (759, 204); edit (342, 390), delete (512, 390), delete all (682, 390)
-confirmations  in the middle; close (732, 226); Yes (422, 446), No (602, 446)
-crop screen    Cancel (944, 40), OK (804, 40)
-help           take_pic_help.png (sx - 20, sy + 150), OK 42 below its middle; adjust_crop_mask_help.png in the middle,
-               OK (512, 388); adjust_pic_help.png (sx, sy + 150)"""
+"""Draws the pictures for photo slots, which are places in a book where children add a photo of their face."""
 from kit import *
 
 HERE = "Reader/assets/"
 
+# The app shows either two or three of the buttons below on this panel, in a row. For three buttons, it shows
+# the panel at 1.3 times its size.
 panel(HERE + "image_page.png", 460, 280, "Your photo")
 button(HERE + "snap.png", 160, 130, GO, "Camera", "ph:camera-fill", 28)
 button(HERE + "gallery_pick.png", 160, 130, INFO, "My photos", "ph:images-fill", 28)
@@ -19,6 +13,7 @@ button(HERE + "edit_user_img.png", 150, 140, GO, "Move it", "ph:hand-grabbing-fi
 button(HERE + "delete_user_img.png", 150, 140, STOP, "Remove", "ph:trash-fill", 26)
 button(HERE + "delete_all_button.png", 150, 140, STOP, "Remove all", "ph:user-minus-fill", 26)
 
+# The app adds the buttons "Yes" and "No" to these panels, with their centres at y 446 on the screen.
 for name, question in (("delete_page", "Take this photo out of the book?"),
                        ("delete_all_page", "Take all photos of this person out of the book?")):
     panel(f"{HERE}{name}.png", 520, 320, "Are you sure?", text(question, 512, 326, 440, 90, 30))
@@ -36,17 +31,19 @@ picture(HERE + "crop_area.png", 240, 240,
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 
-# The empty slot for a face. Books call it "res/face". The picture of the page covers everything outside the
-# ring.
+# A slot without a photo shows this face. Its name in books is "res/face". The picture of the page covers
+# everything that is outside of the ring.
 picture(HERE + "face.png", 200, 200,
         '<circle cx="100" cy="100" r="96" fill="#fff3d6" stroke="#b07a3c" stroke-width="5" stroke-dasharray="14 9"/>'
         '<g fill="#c79a62"><circle cx="68" cy="84" r="9"/><circle cx="132" cy="84" r="9"/></g>'
         '<path d="M66 112Q100 146 134 112" fill="none" stroke="#c79a62" stroke-width="8" stroke-linecap="round"/>',
         f'<g transform="translate(121 119)">{key(56, 56, CHILD, 27.5)}</g>', put("ph:camera-plus-fill", 149, 145, 34, INK))
 
+# These two hints are below a slot, and their tails point at it.
 bubble(HERE + "take_pic_help.png", 360, 176, "Touch the face, and put your photo here!", "camera-with-flash", (200, 0), ok=True)
 bubble(HERE + "adjust_pic_help.png", 360, 126, "Touch your photo to move it or to change it.", "backhand-index-pointing-up",
        (180, 0))
+# The app adds the button "OK" to this hint, 46 units below the hint's centre.
 picture(HERE + "adjust_crop_mask_help.png", 440, 190, box(2, 6, 436, 182, 28, "#3a2610", 'opacity=".3"'),
         box(2, 2, 436, 182, 28, "#ffffff"),
         put("selfie", 62, 66, 84), text("Move the ring with one finger. Make it larger or smaller with two.", 268, 66, 310,

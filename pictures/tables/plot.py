@@ -1,27 +1,5 @@
-"""The story machine: four wheels that select a place, a hero, a problem and an object at random.
-
-The app's code decides where everything is on the screen, and the pictures have to fit. Each position is the
-centre of a part, in canvas units.
-
-The machine, bg.png:
-- plot_holder_1.png to plot_holder_4.png, one for each wheel, at (234, 182), (234, 498), (790, 182) and
-  (790, 498)
-- on each holder, the selected picture or text, 28 above the holder's centre and at most 260 x 150
-- on each holder, the area that spins the wheel when it is touched, 92 below the holder's centre
-- spin_all.png at (512, 330), next.png at (980, 634), close.png at (984, 40)
-
-The result, plot_result_bg.png:
-- the pictures of the hero at (232, 250), the place at (512, 250) and the object at (792, 250), each at most
-  200 x 200
-- for each picture, the area that opens image_path_bg.png when it is touched, 152 below the picture's centre
-- the text of the problem at (512, 560), 640 wide
-- about_button.png at (340, 160), which opens about_char_page.png; next.png and close.png as on the machine
-
-The popups, in the middle of the screen, with close.png in their upper right corner:
-- image_path_bg.png tells where the creator's shelf has a picture: the path as a text at (512, 300), and its
-  folders at y = 400
-- about_char_page.png describes the hero: the picture at (290, 330), the name at (620, 200), and three texts,
-  360 wide, whose left ends are at (500, 290), (500, 390) and (500, 490)"""
+"""Draws the story machine, which gives children ideas for stories. It has four wheels. They select a place, a
+hero, a problem and an object at random."""
 from html import escape
 
 from kit import *
@@ -31,14 +9,15 @@ from kit.places import place
 
 HERE = "PlotGenerator/assets/"
 
-# ---- The entries. Their pictures are part of the app, and also on the creator's shelves ----
+# ---- The places, heroes, objects and problems ----
 
+# Their pictures are also on the creator's shelves, from which children choose pictures for their books.
 SHELF = "Assets/Ideas"
 
 PLACES = {"Forest": "forest", "Beach": "beach", "Castle": "castle_hall", "Moon": "space", "School": "classroom", "Farm": "farm",
           "Snow": "snow",
           "Deep sea": "underwater", "Town": "town", "Desert": "desert", "Pond": "pond", "Night": "night"}
-# The hero's drawing, name, strength, weakness and trivia
+# Each hero has a drawing, a name, a strength, a weakness and a fun fact.
 HEROES = {
     "Fox": (friend("fox", 92, 194, 188, "wave", BLUE), "Ferdi the fox", "Has a clever plan for everything.",
             "Never waits for the others.", "He hums when he thinks."),
@@ -104,10 +83,19 @@ for name, drawing in THINGS.items():
 NIGHT = sky(1024, 684, "#33276b", "#5b3f9c", "#a06bc0")
 STARS = "".join(put("star", x, y, size) for x, y, size in (
     (40, 330, 22), (404, 146, 16), (600, 130, 20), (440, 620, 22), (590, 560, 16), (990, 330, 18), (40, 650, 18), (30, 40, 16)))
+# This is the background of the machine. The app shows in front of it:
+# - plot_holder_1.png: centre (234, 182)
+# - plot_holder_2.png: centre (234, 498)
+# - plot_holder_3.png: centre (790, 182)
+# - plot_holder_4.png: centre (790, 498)
+# - spin_all.png: centre (512, 330)
+# - next.png: centre (980, 634)
+# - close.png: centre (984, 40)
 picture(HERE + "bg.png", 1024, 684, NIGHT, STARS, write(["Story", "machine"], 512, 72, 44, "#ffffff"),
         '<path d="M384 182H640M384 498H640M512 182V498" stroke="#ffc93c" stroke-width="16" stroke-linecap="round"/>',
         put("gear", 512, 498, 90), put("sparkles", 512, 190, 70))
 
+# Each wheel has such a holder. The app shows the selected picture or text in the white area.
 for number, (title, colour) in enumerate((("Where?", BLUE), ("Who?", GREEN), ("What happens?", "#b3440f"),
                                           ("With what?", "#0d6e78")), 1):
     picture(f"{HERE}plot_holder_{number}.png", 300, 300, key(300, 300, colour, 34),
@@ -119,7 +107,7 @@ picture(HERE + "spin_all.png", 200, 200, key(200, 200, CHILD, 99), put("ph:dice-
 badge(HERE + "next.png", 76, GO, "ph:arrow-right-bold")
 badge(HERE + "close.png", 56, STOP, "ph:x-bold")
 badge(HERE + "about_button.png", 56, INFO, "ph:info-bold")
-# A spinning pinwheel in four frames, which the second row repeats.
+# This pinwheel turns while a wheel spins. The animation has four steps, and the lower row repeats them.
 picture(HERE + "spin_sprite.png", 400, 200, *(
     f'<g transform="translate({50 + 100 * (i % 4)} {50 + 100 * (i // 4)}) rotate({i % 4 * 22.5})">' + "".join(
         f'<path transform="rotate({90 * k})" d="M0 0V-45Q34 -45 32 -14Z" fill="{colour}"/>'
@@ -130,16 +118,27 @@ picture(HERE + "spin_sprite.png", 400, 200, *(
 
 
 def place_for(x, title, colour):
-    """A white box with a question, room for a picture, and the button that opens image_path_bg.png."""
+    """Draws a white box with a question, room for a picture, and the button that opens image_path_bg.png."""
     return (box(x - 120, 100, 240, 350, 28, "#ffffff") + text(title, x, 125, 220, 36, 27, colour)
             + box(x - 40, 364, 80, 76, 22, PAPER, f'stroke="{EDGE}" stroke-width="3"')
             + put("ph:folder-open-fill", x, 402, 48, colour))
 
 
+# The app shows the selected pictures in the three boxes, and writes the problem into the wide box below. It
+# also shows:
+# - about_button.png, which opens about_char_page.png: centre (340, 160)
+# - next.png and close.png: in the same places as on the machine
 picture(HERE + "plot_result_bg.png", 1024, 684, NIGHT, STARS, write(["Your story"], 512, 62, 48, "#ffffff"),
         place_for(232, "Who?", GREEN), place_for(512, "Where?", BLUE), place_for(792, "With what?", "#0d6e78"),
         box(152, 476, 720, 130, 28, "#ffffff"), text("What happens?", 512, 500, 400, 36, 27, "#b3440f"))
+# This panel says where a picture is on the creator's shelves. The app adds:
+# - the path, as a text: centre (512, 300)
+# - the folders, in a row: centre (512, 400)
 panel(HERE + "image_path_bg.png", 600, 320, "You’ll find it here")
+# This panel describes the hero. The app adds:
+# - the hero's picture: on the white square
+# - the name: centre (620, 200)
+# - the strength, the weakness and the fun fact: on the right of the three symbols
 panel(HERE + "about_char_page.png", 760, 560, "Who is that?", content_area(290, 330, 240, 240), *(
     put(icon, 458, y, 46, colour) for icon, y, colour in (("ph:barbell-fill", 290, GREEN), ("ph:bandaids-fill", 390, RED),
                                                           ("ph:sparkle-fill", 490, "#b3541e"))))

@@ -1,4 +1,4 @@
-"""The preview, which plays a book that a child has made. The book's title page is in creator.py."""
+"""Draws the buttons and the hint for the preview, in which children read the books that they have made."""
 from kit import *
 
 HERE = "creator/"
@@ -6,14 +6,15 @@ HERE = "creator/"
 button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
-# Children can take snapshots of their pages. The app puts this stamp into a corner of each snapshot. The stamp has a rim, so that
-# it is visible on dark pages. It is translucent, so that text behind it stays readable.
+# Children can take snapshots of their pages. The app puts this stamp into a corner of each snapshot. The
+# stamp has a rim, so that it is visible on dark pages. It is translucent, so that text behind it stays
+# readable.
 picture(HERE + "snap_copyright.png", 190, 62,
         '<g opacity=".6" stroke="#ffffff" stroke-width="3" stroke-linejoin="round" paint-order="stroke">',
         '<g stroke-width="38">', put("ph:book-open-fill", 90, 51, 20, GREEN), "</g>", text("Storymint", 144, 51, 84, 24, 17, GREEN), "</g>")
 
-# The buttons with which children record and play their own voice. `recording` appears in place of `rec_btn`, and `stop_btn` in place
-# of `play_btn`.
+# With these buttons, children record and play their own voice. While a child records, the app shows
+# `recording` in place of `rec_btn`. While the voice plays, it shows `stop_btn` in place of `play_btn`.
 for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),
                            ("stop_btn", STOP, "ph:stop-fill")):
     badge(f"{HERE}assets/{name}.png", 72, colour, icon)

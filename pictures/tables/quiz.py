@@ -1,14 +1,4 @@
-"""The quizzes on a book's page and in the classroom. The classroom's quiz is a train ride.
-
-Positions in the classroom's quiz in canvas units, set by the app's code:
-top line      boards for white text (205, 32), (472, 32) and (812, 32), the last one stretched to 1.55 times its width;
-              back (38, 36); faces (974, 98)
-both boards   (430, 330); below them Start or Review, and then the flag, at (430, 606), scaled by 1.3; engine (824, 436), its
-              wheels on the rails
-start board   its two lines (430, 330) and (430, 376)
-result board  grade (430, 246) above the stars; numbers at x 396, y 368, 408, 448 and 488; marks (542, 402) and (542, 446)
-question      carriage (512, 362); character (760, 641), scaled by 0.8; hands (900, 300); Prev (62, 640),
-              Next and Result (962, 640); Submit and feedback (512, 645)"""
+"""Draws the quizzes on a book's page and in the classroom. The classroom's quiz is a train ride."""
 from kit import *
 from kit.friends import friend
 
@@ -36,25 +26,29 @@ picture(HERE + "square_marked.png", 40, 40, box(3, 3, 34, 34, 8, BLUE, f'stroke=
 stretched(HERE + "arrow.png", 660, 44, 1, 0.8,
           f'<path d="M8 22H622" stroke="{WAY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="0.1 17"/>'
           f'<path d="M618 4L652 22L618 40Z" fill="{WAY}" stroke="{WAY}" stroke-width="6" stroke-linejoin="round"/>')
-# The arrow between two pictures. The app turns it upright, so in a question it is 40 high and 26 wide. When
-# the app shows wrong answers beside the right ones, the arrow is 70 high.
+# This arrow is between two pictures. The app turns it upright, so in a question it is 40 high and 26 wide.
+# When the app shows wrong answers beside the right ones, the arrow is 70 high.
 stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'<path d="M3 13L14 4V9H26V4L37 13L26 22V17H14V22Z" fill="{WAY}" stroke="{WAY}" stroke-width="2" '
           f'stroke-linejoin="round"/>')
 
-# Translucent boxes on a picture.
+# These translucent boxes mark places on a picture. A blue box marks the child's answer. If it is wrong, a
+# green box marks the right one.
 for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharray="12 8"'),
                            ("blue_box", BLUE, 'fill-opacity=".25"'),
                            ("box_green", GREEN, 'fill-opacity=".25"')):
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 
-# A bear that thinks. It is shown beside the answers if there is space.
+# The app shows this thinking bear beside the answers if there is room.
 picture(HERE + "friend.png", 250, 280, friend("bear", 110, 262, 222, "hold", shirt=RED), put("pencil", 112, 184, 68),
         '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
 
 # ---- The train ----
 
+# The rails are at this y on the screen. The wheels of the train have to be on them. The app shows:
+# - the engine: centre (824, 436)
+# - a carriage: centre (512, 362)
 RAILS = 622
 
 picture(HERE + "train_bg.jpg", 1024, 684, sky(1024, 684, "#d4eefa", "#eef8fc", "#fff8e6"),
@@ -67,20 +61,28 @@ picture(HERE + "train_bg_top.png", 1024, 76,
         *(f'<path d="M{x} 0H{x + 64}V60A32 14 0 0 1 {x} 60Z" fill="{"#d9483a" if x // 64 % 2 else "#fff4e0"}"/>'
           for x in range(0, 1024, 64)),
         '<path d="M0 0H1024V8H0Z" fill="#8c2219"/>')
+# In the classroom's quiz, the app writes white texts on three of these boards, at the top of the screen. It
+# stretches one of them to 1.55 times its width.
 picture(HERE + "board.png", 262, 50, box(0, 2, 262, 48, 18, "#3a2610", 'opacity=".3"'), box(0, 0, 262, 46, 18, "#ffffff"),
         box(3, 3, 256, 40, 15, "#5b2018"))
 
 
 def train_board(name, title, *more):
-    """A board centred at (430, 330), drawn in canvas units."""
+    """Draws a board with a title. Its centre is at (430, 330). All positions are those on the screen."""
     picture(f"{HERE}{name}.png", 440, 430, box(2, 6, 438, 424, 34, "#3a2610", 'opacity=".25"'),
             f'<g transform="translate(0 0)">{paper(440, 422)}</g><path fill="{CHILD}" d="M6 40Q6 6 40 6H400Q434 6 434 '
             f'40V70Q330 90 220 78T6 78Z"/>',
             text(title, 220, 42, 380, 60, 36), '<g transform="translate(-210 -115)">', *more, "</g>")
 
 
+# The app writes two lines on this board, with their centres at (430, 330) and (430, 376).
 train_board("board_start", "All aboard!", text("Quiz train", 430, 262, 300, 60, 44, BLUE),
             put("ticket", 430, 450, 100, turn=-8))
+# The app adds to this board:
+# - the grade: in the circle
+# - a row of stars: centre (430, 310)
+# - numbers: on the right of the words
+# - the child's marks and the possible marks: in the square, above and below the line
 train_board("board_review", "Your result",
             f'<g transform="rotate(-9 430 246)"><circle cx="430" cy="246" r="33" fill="#fff3cc" stroke="{CHILD}" '
             f'stroke-width="5" stroke-dasharray="11 5"/></g>',
@@ -91,6 +93,8 @@ train_board("board_review", "Your result",
             f'{box(472, 352, 140, 144, 20, "#ffffff", f"""stroke="{EDGE}" stroke-width="4" """)}'
             f'<path d="M502 424H582" stroke="{INK}" stroke-width="4" stroke-linecap="round"/></g>')
 
+# The app shows one of these buttons below a board, at 1.3 times its size. The button blinks: its two pictures
+# alternate. After a touch, the flag takes its place.
 for name, colour, caption, icon in (("start_button", GO, "Start", "ph:play-fill"),
                                     ("review_button", INFO, "Look", "ph:magnifying-glass-bold")):
     button(f"{HERE}{name}2.png", 150, 60, colour, caption, icon, 28)
@@ -99,21 +103,23 @@ for name, colour, caption, icon in (("start_button", GO, "Start", "ph:play-fill"
 picture(HERE + "flag.png", 76, 76, put("chequered-flag", 38, 38, 72))
 picture(HERE + "train_engine.png", 400, 400, put("locomotive", 200, 200, 398))
 
-# The whole question is on the carriage.
+# The app shows a whole question in this carriage.
 picture(HERE + "train.png", 1000, 560, *(f'<circle cx="{x}" cy="526" r="34" fill="#4a4f5c"/><circle cx="{x}" cy="526" r="20" '
                                          f'fill="#c7ccd6"/><circle cx="{x}" cy="526" r="7" fill="#4a4f5c"/>'
                                          for x in (130, 220, 780, 870)),
         box(0, 522, 1000, 20, 10, "#4a4f5c"), box(10, 4, 980, 532, 34, "#b5322a"), box(10, 0, 980, 528, 34, "#d9483a"),
         box(22, 12, 956, 506, 26, "#fffdf6"),
-        # Curtains above, and wood below the windows.
+        # The carriage has curtains at the top, and wood at the bottom.
         f'<clipPath id="carriage">{box(22, 12, 956, 506, 26, "#fff")}</clipPath><g clip-path="url(#carriage)">',
         *(f'<path d="M{x} 0h68v26a34 14 0 0 1 -68 0Z" fill="{"#cfe6f5" if x // 68 % 2 else "#e4f1f9"}"/>' for x in range(16, 984, 68)),
         box(22, 476, 956, 50, 0, "#f6e3bf"), box(22, 472, 956, 7, 0, "#e6c48d"), *(box(x, 479, 3, 50, 0, "#e9d0a0") for x in range(62, 978, 44)), "</g>")
 for number, animal, cover in ((1, "fox", BLUE), (2, "rabbit-face", GREEN)):
     picture(f"{HERE}character{number}.png", 110, 110, reader(animal, 55, 102, 92, cover))
+# When a carriage leaves, a hand waves: the app shows these two pictures by turns.
 for number, turn in ((1, -14), (2, 14)):
     picture(f"{HERE}hand{number}.png", 100, 100, put("waving-hand", 50, 50, 80, turn=turn))
 
+# While a carriage moves, the app shows the grey pictures of these buttons.
 for name, icon in (("prev", "ph:arrow-left-bold"), ("next", "ph:arrow-right-bold")):
     button(f"{HERE}{name}_button1.png", 100, 66, GO, icon=icon)
     button(f"{HERE}{name}_button2.png", 100, 66, "#d8d2c6", icon=icon)

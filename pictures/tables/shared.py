@@ -1,4 +1,4 @@
-"""Pictures that many screens use: close buttons, OK, waiting, stars."""
+"""Draws the pictures that many screens use, such as close buttons and stars."""
 from kit import *
 
 for path in ("assets/close.png", "creator/close.png", "creator/assets/close_button.png", "Reader/assets/close.png",
@@ -10,7 +10,7 @@ for path in ("Reader/assets/cancel_button.png", "creator/cancel_button.png"):
     button(path, 114, 46, PLAIN, "Cancel")
 button("creator/submit_button.png", 124, 52, GO, "Send", "ph:paper-plane-tilt-fill")
 
-# A panel without text.
+# The app writes messages and questions on these empty panels.
 for path in ("creator/error_page.png", "Reader/assets/error_page.png"):
     picture(path, 540, 280, paper(540, 280, radius=26))
 
@@ -21,12 +21,12 @@ badge("creator/assets/registration/info.png", 44, INFO, "ph:info-bold")
 badge("assets/activity_info.png", 80, INFO, "ph:info-bold")
 badge("assets/clipboard_copy.png", 50, INFO, "ph:copy-fill")
 picture("assets/open_list.png", 24, 24, put("ph:caret-down-bold", 12, 12, 24, INFO))
-# At the lower edge of a list that has more rows.
+# The app shows this sign at the lower edge of a list while there are more rows below.
 picture("assets/more_below.png", 76, 34, box(2, 4, 72, 40, 16, "#3a2610", 'opacity=".25"'), box(2, 2, 72, 40, 16, "#ffffff"),
         box(4.5, 4.5, 67, 40, 14, INFO), put("ph:caret-down-bold", 38, 20, 25, "#ffffff"))
 
-# Pictures that are shown while the user has to wait. On loading_page.png, the app writes a white text into
-# the sky. The text begins at (242, 52) on the screen. In the middle, the app rotates loading_circle.png.
+# The app shows these pictures while the user has to wait. On loading_page.png, it writes a white text into
+# the upper part of the sky, and rotates loading_circle.png in the middle.
 button("assets/loading.png", 260, 72, PLAIN, "Loading…", "hourglass-not-done", 32)
 NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")
 picture(
@@ -39,7 +39,7 @@ picture(
     hill([(0, 560), (200, 530), (420, 560), (620, 530)], "#2f5a5c"),
     reader("koala", 210, 590, 110, YELLOW), reader("panda", 410, 592, 116, RED),
     stand("owl", 312, 596, 74), "</g>")
-# A bee that flies around a flower when the app rotates the picture.
+# The bee flies around the flower when the app rotates this picture.
 picture(
     "assets/loading_circle.png", 120, 120,
     '<circle cx="60" cy="60" r="58" fill="#fff8e8"/>'
@@ -61,7 +61,7 @@ for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea8
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
-# The card that recommends a book, at the lower edge of the screen. The app shows the book's cover at (278, 644), and its title from
-# (320, 656).
+# This card recommends a book. The app shows the book's cover at the left end of the card, and the title below
+# "Read a book today".
 picture("assets/house_card.png", 540, 76, paper(540, 76, radius=24), reader("fox", 430, 72, 62, BLUE),
         text("Read a book today", 78, 24, 240, 24, 19, "#b3541e", "start"))

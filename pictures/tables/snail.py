@@ -1,4 +1,4 @@
-"""The snail: crawls with its house behind, or dances on the spot."""
+"""Draws the snail. It crawls, or it dances on the spot."""
 from kit import *
 from kit.puppet import *
 

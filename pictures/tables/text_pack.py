@@ -1,4 +1,4 @@
-"""The pack "Abc": texts of several sizes and widths, and bubbles for speech and thoughts."""
+"""Draws the pack "Abc". From this pack, children add texts and speech bubbles to their books."""
 from kit import *
 
 HERE = "creator/Assets/Abc/"
@@ -18,21 +18,21 @@ EDGE_LINE = f'fill="#ffffff" stroke="{INK}" stroke-width="5" stroke-linejoin="ro
 
 
 def balloon_of(name, width, height, shape, mirrored=True):
-    """A bubble, and its mirror image for a speaker on the other side."""
+    """Draws a bubble, and its mirror image for a speaker on the other side."""
     picture(f"{HERE}Bubbles/{name}.png", width, height, shape)
     if mirrored:
         picture(f"{HERE}Bubbles/{name}_right.png", width, height, f'<g transform="translate({width} 0) scale(-1 1)">{shape}</g>')
 
 
 def oval_with_tail(width, height):
-    """An oval bubble with its tail at the lower left."""
+    """Draws an oval bubble with its tail at the lower left."""
     x, y, across, down = width / 2, (height - 44) / 2, width / 2 - 4, (height - 50) / 2
     return (f'<path {EDGE_LINE} d="M{x - across * 0.62:g} {y + down * 0.78:g}Q{x - across * 0.7:g} {height - 18} {x - across * 0.86:g} {height - 5}'
             f'Q{x - across * 0.4:g} {height - 14} {x - across * 0.18:g} {y + down * 0.98:g}A{across} {down} 0 1 0 {x - across * 0.62:g} {y + down * 0.78:g}Z"/>')
 
 
 def puffs(width, height, count, colour="#ffffff"):
-    """A cloud of equal puffs around an oval."""
+    """Draws a cloud of equal puffs around an oval."""
     from math import cos, pi, sin
     x, y, across, down = width / 2, height / 2, width / 2, height / 2
     around = [(x + (across - 34) * cos(2 * pi * i / count), y + (down - 32) * sin(2 * pi * i / count)) for i in range(count)]
@@ -42,7 +42,7 @@ def puffs(width, height, count, colour="#ffffff"):
 
 
 def burst(width, height, points):
-    """A jagged bubble for shouting."""
+    """Draws a jagged bubble for shouting."""
     from math import cos, pi, sin
     corners = ((width / 2 + (width / 2 - 5) * far * cos(pi * i / points),
                 height / 2 + (height / 2 - 5) * far * sin(pi * i / points))

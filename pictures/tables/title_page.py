@@ -1,11 +1,11 @@
-"""The title page: a meadow in the morning, with a castle that rises from an open book."""
+"""Draws the title page, on which a castle rises from an open book, with its two main buttons and the logo."""
 from kit import *
 from kit.places import bushes, flowers, woods
 from kit.letters import advances
 
 
 def lettering(text, x, y, size, colours, bend):
-    """Thick letters with a white rim, placed along an arc."""
+    """Writes thick letters with a white rim along an arc."""
     start = x - sum(advances()[letter] for letter in text) * size / 2
     rims, letters = "", ""
     for letter, colour in zip(text, colours):
@@ -20,7 +20,7 @@ def lettering(text, x, y, size, colours, bend):
 
 
 def sprig(x, y, size):
-    """Two leaves of mint."""
+    """Draws two leaves of mint."""
     leaves = "M0 6C-30 8 -44 -10 -46 -30C-20 -32 0 -18 0 6C0 -18 14 -42 44 -44C46 -18 30 6 0 6Z"
     return (f'<g transform="translate({x} {y}) scale({size / 90:g})" stroke="#fff" stroke-linecap="round" stroke-linejoin="round">'
             f'<path d="{leaves}" fill="#fff" stroke-width="24"/><path d="{leaves}" fill="#3fa650" stroke="none"/>'
@@ -28,7 +28,7 @@ def sprig(x, y, size):
 
 
 def open_book(x, y, scale, shade=0.25):
-    """A large open book on the grass. x, y is the front end of its spine."""
+    """Draws a large open book on the grass. x, y is the front end of its spine."""
     return (shadow(x, y + 8, 390 * scale, shade) + f'<g transform="translate({x} {y}) scale({scale})">'
             '<path fill="#b5322a" d="M-196 4L-152 -78H152L196 4Q196 16 184 16H14Q0 24 -14 16H-184Q-196 16 -196 4Z"/>'
             '<path fill="#d9483a" d="M-196 2L-152 -78H152L196 2Q100 -4 0 14Q-100 -4 -196 2Z"/>'
@@ -48,7 +48,7 @@ picture(
     sun(128, 112, 44),
     cloud(236, 272, 120, 0.9), cloud(812, 282, 150, 0.9), cloud(24, 250, 130, 0.8), cloud(968, 176, 130, 0.8),
     hill([(0, 372), (150, 318), (330, 366), (520, 312), (720, 362), (890, 306), (1024, 344)], FAR),
-    # A rainbow that rises from the book.
+    # A rainbow rises from the book.
     *(f'<circle cx="512" cy="520" r="{radius}" fill="none" stroke="{colour}" stroke-width="15" opacity=".5"/>' for radius, colour in zip(
         range(308, 220, -15), ("#f0705f", "#ffab52", "#ffd95e", "#7fce80", "#63b4ea", "#b095ea"))),
     woods(1024, 404, "#93d2ae", 3),
@@ -79,7 +79,7 @@ picture(
 
 
 def big_button(path, caption, colour, *scene):
-    """One of the two main buttons: a window with a small scene, and its caption below."""
+    """Draws one of the two main buttons. It has a window with a small scene, and a caption below."""
     picture(
         path, 280, 180, key(280, 180, colour, 34),
         f'<clipPath id="{path}">{box(12, 11, 256, 106, 25, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
@@ -96,8 +96,8 @@ big_button("assets/create.png", "Create", CHILD,
              'stroke-linecap="round"/>' for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
            put("paintbrush", 222, 46, 84))
 
-# The logo. When the title page opens, the logo is first shown at four times its size. It is also the window's
-# icon.
+# When the title page opens, the app first shows the logo at four times its size. The logo is also the icon of
+# the window.
 for path in ("Reader/assets/logo.png", "assets/app_icon.png"):
     define, mint = fade("#8fe3c0", "#35a67e")
     picture(

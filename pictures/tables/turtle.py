@@ -1,4 +1,4 @@
-"""The turtle: flies through the water with slow strokes and glides between them."""
+"""Draws the turtle. It swims with slow strokes, and glides between them."""
 from kit import *
 from kit.puppet import *
 

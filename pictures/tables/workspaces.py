@@ -1,45 +1,35 @@
-"""The editor of all three workspaces: its toolbars, shelves, pages and frames, and the palette.
-
-The app's code places the pictures at the following positions on the screen, in canvas units. In the edit view, the upper 172
-units of the screen are for the tools.
-corners     home, zoom-out (42, 42); frame and page options (982, 42); previous (42, 130), next (982, 130)
-            add (115, 50), text (115, 122)
-element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
-            delete, 840 copy and effect; rows y 36, 86 (labels), 136; the label for size (248, 86)
-text bar    centre (543, 86); text box (300, 90), or (300, 88) if it has only one line;
-            columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and front
-effects     bar centre (512, 86); chooser (190, 50); Duration x 395, Delay x 525, names y 40, fields y 100;
-            columns x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
-options     in the edit view title (512, 30), row y 84, around x 512, 80 to 90 apart; in the overview title y 15, row y 57
-overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
-borders     shelf centre (512, 88); its background is asset_shelf3.png, scaled by 0.97 across and 1.42 down"""
+"""Draws the editor in which children make the pages of their books, with its toolbars, shelves and
+palette."""
 from kit import *
 from kit.friends import friend
 from kit.places import place
 
 HERE = "creator/"
 
-# One colour for each group of tools. As on all other screens, red means delete, and green means continue.
+# Each group of tools has its own colour. As on all other screens, red means delete, and green means continue.
 SIZE, TURN, FADE, ORDER = "#ff9d42", "#6a3fa8", "#0d6e78", "#f7dfae"
 
-# ---- The backgrounds of bars and shelves, which the app stretches ----
+# ---- The toolbars ----
 
+# The app stretches these backgrounds to the size of each toolbar and shelf.
 for name, width, height in (("asset_shelf", 800, 140), ("asset_shelf2", 1040, 196), ("asset_shelf3", 1040, 117)):
     picture(f"{HERE}{name}.png", width, height, box(2, 4, width - 4, height - 4, 26, "#3a2610", 'opacity=".22"'),
             box(1, 0, width - 2, height - 3, 26, "#ffffff"), box(6, 5, width - 12, height - 13, 21, PAPER))
 
 
 def tool(name, colour, *icon):
-    """A toolbar button with a symbol or a small drawing."""
+    """Draws a toolbar button with a symbol or a small drawing."""
     icon = put(icon[0], 26, 24, 36, ink_on(colour)) if not icon[0].startswith("<") else "".join(icon)
     picture(f"{HERE}{name}.png", 52, 52, key(52, 52, colour, 17), icon)
 
 
 def word(name, words, width=84):
-    """A label for the tools above and below it."""
+    """Draws a label for the tools above and below it."""
     picture(f"{HERE}{name}.png", width, 30, text(words, width / 2, 15, width, 30, 23))
 
 
+# The toolbars for pictures and texts have two rows of tools, with a row of labels between them. The columns
+# are at least 84 units apart, but those with the tools for the size are only 58 apart.
 tool("plus_button", SIZE, "ph:plus-bold")
 tool("minus_button", SIZE, "ph:minus-bold")
 picture(HERE + "scale_bar.png", 168, 34, *(put(icon, x, 17, 34, "#b3541e") for x, icon in (
@@ -94,10 +84,10 @@ button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-do
 for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
-# The board below the row of folders and pictures. The app writes the folders' names on its edge.
+# Folders and pictures stand on this board. The app writes the names of the folders on the board's front.
 picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
         box(0, 0, 760, 11, 5, "#c98f4e"))
-# A folder with a white window, in which the app shows a picture of the content. The window is large, since
+# The app shows a picture of the content in the white window of this folder. The window is large, because
 # children look for this picture.
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
@@ -105,7 +95,8 @@ picture(HERE + "folder.png", 100, 84,
 
 
 def pack(name, *drawing, at="", fill="#fffdf4"):
-    """The content of a known pack, as shown in the window of its folder. Other folders show their first picture."""
+    """Draws what the app shows in the window of a pack's folder. Folders without such a drawing show their
+    first picture."""
     picture(f"{HERE}packs/{name}.png", 82, 52, f'<clipPath id="window">{box(0, 0, 82, 52, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
             place(at, 82, 52) if at else box(0, 0, 82, 52, 0, fill), '<g transform="translate(-1.9 -1.4) scale(1.16)">', *drawing, "</g></g>")
 
@@ -125,13 +116,14 @@ pack("Children", friend("girl-medium-dark-skin-tone", 22, 45, 44, "stand", YELLO
      at="playground")
 pack("Places", at="beach")
 
-# The symbols for a pack that can be downloaded, and for one that is being downloaded. They cover only a corner of
-# the folder, so that the picture of its content stays visible.
+# These symbols mark the folder of a pack that can be downloaded, and of a pack that is being downloaded. They
+# cover only a corner of the folder, so that the picture of its content stays visible.
 for name, colour, icon in (("download_show", INFO, "ph:download-simple-bold"), ("downloading", CHILD, "ph:hourglass-medium-fill")):
     picture(f"{HERE}{name}.png", 100, 84, '<g transform="translate(60 44)">', key(40, 40, colour, 19.5), put(icon, 20, 18.5, 22, ink_on(colour)), "</g>")
 
 # ---- Effects ----
 
+# The toolbar for effects has three columns of these buttons, 120 units apart, and two rows, 74 units apart.
 for name, colour, words, icon in (
         ("start", GO, "Start", "ph:flag-fill"), ("stop", STOP, "Stop", "ph:flag-checkered-fill"),
         ("help", INFO, "Help", "ph:question-bold"),
@@ -140,7 +132,7 @@ for name, colour, words, icon in (
     button(f"{HERE}animation_{name}.png", 112, 62, colour, words, icon, 23)
 
 
-# The icon of an effect, beside its name in the list.
+# The app shows these icons in the list of effects, beside the names.
 for name, icon in {
     "Blink": "eye-closed-bold", "Expand": "arrows-out-line-horizontal-bold", "FadeIn": "sun-fill", "FadeOut": "sun-dim-bold",
     "Float": "arrows-horizontal-bold", "Fly": "arrows-vertical-bold", "FlyIn": "sign-in-bold",
@@ -152,7 +144,7 @@ for name, icon in {
 
 
 def steps(name, title, *rows):
-    """A page of the help for effects. Its rows are (picture, words)."""
+    """Draws a page of the help for effects. Each row is (picture, words)."""
     panel(f"{HERE}animation_{name}.png", 950, 620, title, *(
         put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 110, 184 + i * 122, 62, BLUE)
         + scene(224, 184 + i * 122)
@@ -175,12 +167,12 @@ steps("help2", "Fast or slow?",
       (symbol(GO, "ph:play-fill"), "Play shows you how it looks."),
       (symbol(STOP, "ph:eraser-fill"), "Clear makes it stand still again."))
 
-# ---- Pages and frames. A frame's pictures are clipped to its opening ----
+# ---- Pages and frames ----
 
 
 def sheet_of_paper(path, width, height, openings):
-    """A page with white openings: (x, y, width, height). The dark area between and around them forms the frames'
-    lines."""
+    """Draws a dark page with white openings for the frames. An opening is (x, y, width, height). The dark
+    area around the openings looks like the lines of the frames."""
     picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="{INK}"/>',
             *(box(*opening, 0, "#ffffff") for opening in openings))
 
@@ -193,14 +185,16 @@ for row, top in (("upper", 5.9), ("lower", 2.9)):
 sheet_of_paper("1.jpg", 604, 604, [])
 sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
-# The background of a large page while its top, its middle or its bottom is visible.
+# A large page doesn't fit on the screen. The app shows one of these backgrounds, depending on whether the
+# top, the middle or the bottom of the page is visible.
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
 picture(HERE + "empty_frame.png", 110, 110, box(4, 4, 102, 102, 30, "#eef7fc", 'stroke="#b5d5e8" stroke-width="4" stroke-dasharray="13 9"'),
         put("ph:plus-bold", 55, 55, 56, "#8fbdd8"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#6fa6c6", 'opacity=".6"'))
-# For the strip of pages: the open page has the colour CHILD and dark letters, the others have white letters.
+# The editor has a row with a button for each page. The app writes the number of the page on the button: in
+# dark letters if the page is open, otherwise in white letters.
 for name, rim, fill in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):
     picture(f"{HERE}{name}.png", 104, 52, box(1, 3, 102, 48, 14, "#3a2610", 'opacity=".22"'), box(1, 1, 102, 47, 14, rim),
             box(4.5, 4.5, 95, 40, 10.5, fill))
@@ -211,15 +205,17 @@ for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
             f'stroke="{INK}" stroke-width="2"')
         for row, count in enumerate(rows) for i in range(count)))
 
-# The smoke where something has been deleted.
+# The app shows this puff of smoke where a child has deleted a picture.
 picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="{fill}"/>'
                                        for fill, grow in (("#c9dbe6", 4), ("#ffffff", 0))
                                        for x, y, r in ((80, 80, 40 + grow), (42, 70, 26 + grow), (60, 40, 26 + grow),
                                                        (102, 40, 28 + grow),
                                                        (122, 76, 26 + grow), (104, 116, 27 + grow), (58, 118, 27 + grow))))
 
-# ---- The palette: swatches, and the chosen colour at (187, 127) from its middle ----
+# ---- The palette ----
 
+# The app puts 14 spots of paint on this palette. A larger spot has the colour that the child has chosen. Its
+# centre is 187 units on the right of the palette's centre, and 127 units below it.
 picture(HERE + "paint_pallete.png", 840, 560,
         *(f'<path transform="translate(0 {down})" fill="{fill}" d="M430 14C650 14 806 120 820 262C830 380 740 400 690 392C640 384 610 420 640 456C676 504 610 544 430 544'
           f'C190 544 20 440 20 280C20 124 200 14 430 14Z"/>' for fill, down in (("#9a5a26", 8), ("#e0a45c", 0))))

@@ -1,8 +1,8 @@
-"""Letters, numbers, shapes, patterns and objects to trace with a finger, and the slate with its tools.
+"""Draws the letters, shapes and objects that children trace with a finger, and the slate with its tools.
 
-The app centres the pictures at (362, 342), and in the trace test at (412, 342). In this test a child traces a letter
-from star to star, and paints only inside the letter: its mask (big/A_mask.png) hides all other paint. `stars` in
-kit/writing.py returns the positions of the stars."""
+There is also a trace test, in which a child traces a letter from star to star. The letter has a mask, such as
+big/A_mask.png, which hides all paint outside of the letter. `stars` in kit/writing.py returns the positions
+of the stars."""
 import math
 
 from kit import *
@@ -14,7 +14,8 @@ HERE = "Reader/sketch_kit/"
 
 
 def trace(strokes, scale, top, wide):
-    """A pale path with a dotted line. Each stroke starts at its number or dot, and an arrow shows its direction."""
+    """Draws a pale path with a dotted line. Each stroke starts at its number or dot, and an arrow shows its
+    direction."""
     left = left_of(strokes, scale)
     if left + min(x for stroke in strokes for x, _ in line_of(stroke)) * scale < wide / 2 + 2.5:
         raise ValueError(f"{strokes[0]} is wider than its picture")
@@ -51,7 +52,7 @@ def mask(strokes, scale, top, wide):
 
 
 def heap(drawing, count):
-    """This number of equal drawings in a square of 260."""
+    """Puts this number of equal drawings into a square of 260 units."""
     columns = 1 if count == 1 else 2 if count < 5 else 3
     size = 250 / max(columns, -(-count // columns))
     rows = [range(count)[i:i + columns] for i in range(0, count, columns)]
@@ -79,10 +80,11 @@ for kind, (table, *how) in KINDS.items():
 
 # ---- The slate and its tools ----
 
+# The app shows what the child traces in the middle of this slate.
 picture(HERE + "slate.png", 580, 600, box(4, 8, 574, 592, 40, "#3a2610", 'opacity=".3"'), box(0, 0, 576, 594, 40, "#b9783c"),
         box(0, 0, 576, 588, 40, "#d9965a"), box(20, 20, 536, 548, 26, "#8a5a2b"), box(24, 24, 528, 540, 24, PAPER))
 
-# The writing lines for small letters.
+# Small letters are on these four lines.
 _, scale, top, _ = KINDS["small"]
 stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
           *(f'<path d="M0 {y}H430" stroke="{colour}" stroke-width="5"/>' for y, colour in (
@@ -91,8 +93,8 @@ stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
 
 
 def robot(path, body, light, crown):
-    """A robot on the right of the slate. The app shows a picture at (819, 467) and its word at (819, 602),
-    both in the frame on the robot's belly."""
+    """Draws a robot, which is on the right of the slate. In the frame on the robot's belly, the app shows a
+    picture, with its centre at (819, 467), and its word, with its centre at (819, 602)."""
     dark = mix(body, "#1d1030", 0.3)
     stretched(
         path, 520, 540, 0.8, 0.8, '<g transform="translate(-474 -160)">',
@@ -112,24 +114,26 @@ robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM
 
 
 def slate_tool(path, *drawing):
-    """A button that also looks right when it is narrower: the tracing game shows two of these buttons at 0.8 of their
-    width."""
+    """Draws a button for the slate. It also has to look right when it is narrower, because the app shows two
+    of these buttons at 0.8 times their width."""
     picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 
 slate_tool(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
 slate_tool(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
-# White, since the app tints it with the pen's colour.
+# This button is white, because the app gives it the colour of the pen.
 slate_tool(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
                                '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
            'fill="#fff" stroke="#47301c" stroke-width="7"/>',
            *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y,
              r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
 
-# ---- The trace test: the letter on a sheet of paper, its picture in a frame ----
+# ---- The trace test ----
 
+# The app shows the letter on the sheet of paper, with its centre at (412, 342), and a picture of its word in
+# the white frame.
 picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024, 684),
-        # A clipboard, with a pencil that has drawn the last line.
+        # The sheet is on a clipboard. The pencil has just drawn the last line.
         box(176, 66, 480, 568, 30, "#3a2610", 'opacity=".25"'), box(172, 58, 480, 568, 30, "#c98a4b"), box(172, 58, 480, 560, 30, "#e3a86a"),
         box(192, 92, 440, 508, 14, "#3a2610", 'opacity=".18"'), box(190, 88, 440, 508, 14, "#fffdf4"),
         *(f'<path d="M206 {y}H614" stroke="#dbeaf5" stroke-width="3"/>' for y in range(130, 540, 46)),
@@ -140,7 +144,8 @@ picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024,
         box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
 
-# Examples for the page effect "CoordinatesGenerator", with which authors record the points of a letter's strokes.
+# These are examples for "CoordinatesGenerator", the tool with which authors record the points of a letter's
+# strokes.
 for letter in "Aa":
     kind = "big" if letter == "A" else "small"
     table, *how = KINDS[kind]
