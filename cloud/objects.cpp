@@ -31,11 +31,12 @@ const std::vector<Index>& indexes() {
       {"byOwner", "(owner)"},
       {"byRole", "(class, fields ->> '$.reviewrole')"},
       {"byBook", "(class, fields ->> '$.bookUrl')"},
-      // For an editor's list of books, which the app reads in several requests.
+      // For an editor's list of new books. The app reads it in several requests. Each of them asks for the
+      // books after the last `objectId` of the previous reply, so the index contains `objectId`.
       {"byState", "(class, status, objectId)"},
       {"byEditor", "(class, fields ->> '$.editor')"},
       {"byReviewer", "(class, fields ->> '$.reviewer')"},
-      // To find an author's book with a given title or upload quickly.
+      // To find an author's book quickly by its title, or by its uploaded archive (`uploadId`).
       {"byAuthorsTitle", "(class, username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
       {"byAuthorsUpload", "(class, username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
       // Four covering indexes, to find and filter the store's books without reading their records.

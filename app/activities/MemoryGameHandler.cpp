@@ -60,7 +60,7 @@ void uncover(const Tile& tile, std::function<void()> then = {}) {
 }
 
 void coverAgain(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
-bool isOpen(const Tile& tile) { return targetValues(tile.cover).xScale < 1; }  // or opening
+bool isOpen(const Tile& tile) { return targetValues(tile.cover).xScale < 1; }  // also true while it opens
 
 void disableSolve() {
   game.solve.alpha(0.5).onTouch([] {});
@@ -79,7 +79,9 @@ void celebrate() {
 
 void touchTile(int touched) {
   const Tile& tile = game.tiles[touched];
-  if (!game.isTouchable || isOpen(tile)) return;  // a second finger may have pressed the same tile
+  // Two fingers can press the same tile. The tile opens when the first finger is lifted. Lifting the second
+  // finger must not count as another touch.
+  if (!game.isTouchable || isOpen(tile)) return;
   game.isTouchable = false;
   game.result.text("Number of trials : " + std::to_string(++game.trials));
   auto allowTouches = [] { game.isTouchable = true; };

@@ -8,9 +8,13 @@ namespace app::editor {
 
 inline bool isBookFrameEnable = false;  // whether pages can have borders; set when the workspace opens
 
-void buildBorderTools();      // adds the shelf and the options to the open view, if pages can have borders
-void refreshBorderOptions();  // updates and closes the options; call after the page or its border has changed
-void showBorderShelf();       // to choose a border
-void showBorderOptions();     // to replace, mirror or delete the border
+// Creates the shelf of borders and the bar with the options for a border, if pages can have borders. Both are
+// hidden at first.
+void buildBorderTools();
+// Call this after another page was opened, or the page's border has changed. Closes the bar with the options,
+// and dims those that need a border if the page has none.
+void refreshBorderOptions();
+void showBorderShelf();    // to choose a border
+void showBorderOptions();  // to replace, mirror or delete the border
 
 }  // namespace app::editor

@@ -145,7 +145,8 @@ struct Character::State {
     }
   }
 
-  // Blends the current stance with another one, by this fraction.
+  // Changes the current stance towards `over`. `part` is the fraction of the difference, from 0 to 1. The
+  // shown pictures and their order can't be blended, so they are those of `over` at once.
   void blendWith(const Stance& over, double part) {
     auto blend = [part](double& value, double to) { value += (to - value) * part; };
     for (std::size_t i = 0; i < stance.bones.size(); ++i) {

@@ -18,7 +18,7 @@ DrawFunction drawLists;  // lists.cpp
 ScoreFunction scoreLists;
 DrawFunction drawHotspot;  // tiles.cpp
 ScoreFunction scoreHotspot;
-int rightTile(const Question& question);  // 0: there is none
+int rightTile(const Question& question);  // the right tile's number, from 1; 0 if no tile is right
 DrawFunction drawPlaces;                  // places.cpp
 ScoreFunction scorePlaces;
 

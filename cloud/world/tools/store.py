@@ -12,7 +12,8 @@ def address(name):
 def publish(world, name, package, icon, *, title, author, description, category, language="en", kind="Text", featured=False):
     """`package`: the files for the reader, {"coordinates.xml": ..., "pages/page0.jpg": ...}. `icon`: a JPEG.
     `name` identifies the book, also on the tablet, where it is the name of a folder. The title of an
-    animated book contains "- Animated". When a book changes, the services increase its version."""
+    animated book has to contain "- Animated", because the services recognize animated books by it. A new book
+    has the version 1. When its files change, the services increase the version."""
     if category not in CATEGORIES:
         raise ValueError(f"{title}: the store has no category {category}")
     world.record("BooksPublished", name, title=title, username="tallowin", fullname=author, description=description,

@@ -21,7 +21,8 @@ TEST(ClosingABook, AsksForARatingOnce) {
   app.touch("Reader/assets/home.png");
   EXPECT_TRUE(app.shows("Reader/assets/registration/rate_page.png"));
   app.touch("Reader/assets/close_button.png");
-  app.turn();  // the book is still open
+  // The child hasn't rated the book, so it stays open, and she can turn its pages.
+  app.turn();
   EXPECT_EQ(app.screen(), "Reader.simple_reader");
 
   app.touch("Reader/assets/home.png");
