@@ -22,7 +22,8 @@ inline std::function<void()> checkClassActivityCallBack;  // the download of the
 inline Text checkActivityProgress;                        // shows which work is being downloaded
 
 // ---- The user's published books ----
-// Set by the client itself: continues the download of these books.
+// Downloads these books to the user's device, or continues a download that was interrupted. No screen sets
+// this function: the client does it itself.
 inline std::function<void(const std::string& username)> downloadFileNext;
 
 }  // namespace app

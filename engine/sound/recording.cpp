@@ -19,7 +19,7 @@ struct Recording::State {
   Path path{};
   std::string target{}, written{};  // the final path, and the one that is being written
   SNDFILE* file = nullptr;
-  std::unique_ptr<Microphone> microphone{};  // only while it runs
+  std::unique_ptr<Microphone> microphone{};  // null unless the recording is running
   bool hasSound = false, wasMicrophoneOff = false, complete = false;
 
   ~State() { stop(); }

@@ -25,8 +25,9 @@ struct Finger {
   // Whether the pressed button could still be touched when its press handler had ended. The handler may hide
   // or cover the button.
   bool wasReachable = false;
-  Object holder;                 // has captured the touch
-  std::vector<Object> tapChain;  // the listeners for a tap when the finger went down, topmost first
+  Object holder;  // has captured the touch
+  // When the finger goes down, the objects that may handle its tap are stored here, topmost first.
+  std::vector<Object> tapChain;
 };
 
 struct InputState {
@@ -257,7 +258,8 @@ void shakeEvent() { inputState().shakeListeners.each(guarded); }
 
 bool keyEvent(const Key& key) {
   Key reported = key;
-  if (key.name == "escape" && platform().name != "Win") reported.name = "back";  // the tablet's back key
+  // The escape key takes the place of a tablet's back key, except on the platform "Win".
+  if (key.name == "escape" && platform().name != "Win") reported.name = "back";
   return inputState().keyListeners.anyHandles([&](auto& listener) {
     bool isHandled = false;
     guarded([&] {

@@ -174,7 +174,8 @@ def points_along(strokes, every):
 
 WIDTH, HEIGHT = 400, 450
 
-# Kind: strokes, scale, top, width of the path.
+# For each kind of letter or drawing: its strokes, the factor by which they are enlarged, the y of their
+# origin in the picture, and the width of the painted path that the child traces.
 KINDS = {
     "big": (CAPITALS, 3.4, 55, 56),
     "small": (SMALL, 2.5, 44, 46),
