@@ -21,7 +21,8 @@ bool isToolEnabled(std::string_view tool);
 // `clearView` removes it. While a shelf is shown, `layers.corners` is hidden.
 Group newBar();
 Group newShelf();
-void showBar(const Group& bar, Ms time = 500ms);  // slides it in and the previous one out; {}: only out
-bool isShown(const Group& bar);                   // also while it slides in
+// Slides a bar or shelf in, and the previous one out. If `bar` is empty, only slides the previous one out.
+void showBar(const Group& bar, Ms time = 500ms);
+bool isShown(const Group& bar);  // also while it slides in
 
 }  // namespace app::editor

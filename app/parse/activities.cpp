@@ -478,8 +478,9 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
                                                      : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
-// Makes the student a member of the open class again if she isn't one any more. Otherwise the teacher's list
-// wouldn't show her work. The app may still show a class that she has left, if the service's reply was lost.
+// Makes the student a member of this class again if she isn't one any more. Otherwise the teacher's list
+// wouldn't show her work. She may have left the class, while the app still shows it because the service's
+// reply was lost.
 static Task<Reply> ensureMembership(Json session, std::string classId) {
   const School school(session);
   const Json membership =

@@ -36,7 +36,8 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
   EXPECT_NE(scale(), first);
   EXPECT_NEAR(scale(), first, 0.00001);
 
-  // A small frame is enlarged by 2.5 at most, and isn't centred.
+  // A small frame is enlarged by 2.5 at most. It isn't centred, because the reader positions frames with
+  // offsets that only fit the usual sizes.
   app.doubleTap(250, 100);
   app.turn(2);
   app.doubleTap(170 + (100 + 150) * 0.668, (700 + 100) * 0.668);
