@@ -190,8 +190,7 @@ Result downloadFile(const Bucket& bucket, const std::string& prefix, const std::
                     const Path& localFile) {
   HttpResponse response = send(bucket, "GET", prefix + name);
   const Result result = tracedResult("downloadFile", response);
-  if (result.succeeded() && !writeFile(localFile, response.body))
-    return {.error = "ERROR - The file can't be written"};
+  if (result.succeeded() && !writeFile(localFile, response.body)) return {.error = fileNotWritten};
   return result;
 }
 
