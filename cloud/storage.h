@@ -52,8 +52,8 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
 // code is created.
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
-// Returns the bucket and key of each of this school user's works, and of the user's books and copies that are
-// to be printed.
+// Returns the bucket and key of each file that belongs to this school user: the works that the user has
+// handed in, the copies of works for the user's orders, and the user's own books that are to be printed.
 engine::Rows worksOf(Objects& objects, const std::string& username);
 
 }  // namespace cloud

@@ -3,12 +3,12 @@
 
 namespace app {
 
-namespace creator_option {  // learn, or create
+namespace creator_option {  // the choice between learning and creating a book
 void create();
 void exit();
 }  // namespace creator_option
 
-namespace tutorials {  // three levels, a pack for each
+namespace tutorials {  // the choice of a level; each of the three levels has its own pack
 void load();
 void create();
 void exit();
@@ -20,12 +20,12 @@ void exit();
 void packArrived();  // shows the topics again after a pack has been downloaded
 }  // namespace topics_layout
 
-namespace topic_contents_layout {  // the items to read, make and answer
+namespace topic_contents_layout {  // the items of a topic: books to read, projects and quizzes
 void create();
 void exit();
 }  // namespace topic_contents_layout
 
-namespace launch_activity {  // opens the library, the creator, the story machine or the quiz
+namespace launch_activity {  // opens the item that the child has chosen from the topic
 void create();
 void exit();
 }  // namespace launch_activity

@@ -42,7 +42,9 @@ struct BookHeader {
   std::optional<bool> isFree, isFeatured;  // written for reviews only
   bool storesPins = true;                  // whether arr.xml stores which elements are pinned
 };
-BookHeader headerOf(const BookDetails& book);  // for all books except reviews
+// Returns the header for a book file. The files of reviewed books get another header
+// (`createReviewStringToPublish`).
+BookHeader headerOf(const BookDetails& book);
 
 // Fills in missing details of a user's own book, and replaces special characters (`removeExtraChar`).
 void normalizeDetails(BookDetails& book);
@@ -72,10 +74,13 @@ bool warnIfOutdated();
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
-void autosave();                           // writes unsaved changes on a background thread
-void waitForAutosave();                    // call before changing files that the autosave writes
-std::vector<Replacement> autosaveFiles();  // the files of an autosave, to be written with other files
-[[nodiscard]] bool restoreAutosave();      // false: the disk is full, and the child was told
+void autosave();         // writes unsaved changes on a background thread
+void waitForAutosave();  // call before changing files that the autosave writes
+// Returns the files of an autosave without writing them. When pages are moved, `moveVoices` writes these
+// files and renames the pages' recordings in one transaction. So the recordings always belong to the right
+// pages.
+std::vector<Replacement> autosaveFiles();
+[[nodiscard]] bool restoreAutosave();  // false: the disk is full, and the child was told
 // Deletes the autosave when the book is closed. If pages were moved but not saved, their recordings get their
 // old names back.
 void discardAutosave();

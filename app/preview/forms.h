@@ -13,7 +13,7 @@ struct Stamp {  // the position of the app's mark on a photo
 
 // The zoom with which a frame, or the whole page, fills the screen.
 struct Closeup {
-  double x, y, scale;  // of the page
+  double x, y, scale;  // the page's position on the screen, and its scale
   Box window;          // the visible part of the screen; curtains cover the rest
   Stamp stamp;         // in the page's coordinates
 };
@@ -21,7 +21,7 @@ struct Closeup {
 struct Form {
   const editor::Workspace& workspace;  // defines the pages
   Closeup whole;                       // the title page, and pages with a single frame
-  std::vector<Closeup> frames{};       // for each `FrameKind` of a comic, in the order of its `slot`
+  std::vector<Closeup> frames{};       // for each kind of comic frame; the index is `FrameKind::slot` - 1
 
   bool blocksButtons = true;   // whether a touch on a button blocks all buttons for a moment
   bool photographsAll = true;  // if false, only the child's greeting cards can be photographed

@@ -72,7 +72,7 @@ class App {
   ObjectSnapshot find(const std::string& target);
   std::vector<ObjectSnapshot> findAll(const std::string& target = "");  // "": all objects
   bool shows(const std::string& target) { return find(target).onScreen; }
-  Texts toasts();  // the texts of the toasts that are shown now
+  Texts toasts();  // the texts of the open toasts, also of those that a newer toast hides
   Texts alerts();  // the messages of the open alert and of those in the queue
   void pressAlert(const std::string& button);
   std::string screen();
@@ -110,7 +110,7 @@ class App {
   // An operation is a change to the disk. `n` counts from now on; 1 is the next one.
   int diskOperations();             // the number of operations since the start
   void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
-  void fillDiskAtOperation(int n);  // the disk is full from the n-th operation on
+  void fillDiskAtOperation(int n);  // from the n-th operation on, those that need disk space fail
   void clearDiskFault() { failDiskOperation(0); }
   // The app dies at the n-th operation. After that, the functions that need the running app do nothing until
   // `start`.

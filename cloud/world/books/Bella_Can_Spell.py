@@ -1,4 +1,4 @@
-"""The first words: pairs, letters to put in order, and words that hide."""
+"""The first words, with games: match pairs, put letters in order, and find hidden words."""
 from book import *
 
 book("Bella Can Spell", "EarlyReading", "Tallowin", "Bella’s cat is hiding. Spell, and you will find out where!", kind="Toddler",

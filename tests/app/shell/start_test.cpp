@@ -188,7 +188,8 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  // The app starts here like an older version, which kept no list of the keys for characters.
+  // `startApp` saves a list of the keys for characters. At the first start, `script` replaces it. So the
+  // first character is fetched without such a list, as in an older app.
   App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});
   const auto fetchCharacter = [] {
     const std::string key = setting("skeletonKey");

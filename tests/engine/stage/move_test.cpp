@@ -142,9 +142,9 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
-    // Now the chain continues with a move of 32 ms. Of the next two frames, the first one still belongs to a
-    // move without a duration. The move of 32 ms starts at the beginning of the second one, so it is halfway
-    // at the end.
+    // The chain now continues with a move of 32 ms. It doesn't start in the next frame, which still belongs
+    // to a move without a duration. It starts at the beginning of the frame after that. At the end of that
+    // frame, 16 ms later, it is halfway.
     turn = [&] { move(ball, {.x = 100}, 32ms); };
     runFrame(16ms);
     runFrame(16ms);
