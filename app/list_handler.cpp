@@ -167,7 +167,8 @@ void startSelecting() {
         2000ms);
   submit.show();
   for (auto& pupil : pupils) pupil.box.show();
-  if (storageReply == requested) panel.waiting().y(canvasHeight - 30).show();  // below the page
+  // While the storage is being asked for new works, the waiting text stays visible, now below the panel.
+  if (storageReply == requested) panel.waiting().y(canvasHeight - 30).show();
 }
 
 // ---- Sending ----

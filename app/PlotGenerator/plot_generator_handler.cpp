@@ -16,14 +16,14 @@ const std::string assets = "PlotGenerator/assets/";
 struct Entry {
   std::string image, path;  // the picture in the documents folder, and its path on the creator's shelf
   std::string about;        // the description of a hero
-  std::string text;         // of a situation, which has no picture
+  std::string text;         // the words of a situation, which has no picture
 };
 
 enum Kind { background, character, situation, object };  // in the order of the slots
 struct Slot {
   const char *list, *index;  // the slot's names in plot_generator.xml and in a saved plot
   double x, y;
-  std::vector<int> frames;  // of the spinning animation
+  std::vector<int> frames;  // the order of the frames in the spinning animation
 };
 const std::array<Slot, 4> slots{Slot{"backgrounds", "bgIndex", 234, 182, {1, 2, 3, 4}},
                                 {"characters", "charIndex", 234, 498, {3, 4, 1, 2}},

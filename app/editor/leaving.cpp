@@ -28,8 +28,8 @@ bool hasStoryIdeas() {
          (creator::bookTypeOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
-// Removes the empty slots of deleted elements before a save. This changes the indices of other elements, so
-// the edit view is drawn again.
+// Call this before a save. Removes the empty slots of deleted elements, which changes the indices of the
+// other elements. In the edit view, `showFrameEditing` does this, and also draws the elements again.
 void squeezePages() {
   if (whichMode == Mode::onePanel) showFrameEditing();
   creator::squeezeProject();

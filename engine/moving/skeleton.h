@@ -23,7 +23,7 @@ struct Curve {
 
 struct Track {
   enum Kind { x, y, rotation, xScale, yScale, colour, attachment, order } kind = x;
-  int index = 0;  // of its bone or slot
+  int index = 0;  // the bone or slot that the track changes
   struct Key {
     double time = 0;
     std::array<double, 4> values{};  // a colour's channels; other tracks use only the first value
@@ -79,8 +79,9 @@ struct Skeleton {
   std::vector<Bone> bones;
   std::vector<IkChain> ikChains;
   std::vector<Slot> slots;
-  std::vector<std::string> skins;        // the first is "default"
-  std::vector<std::vector<int>> orders;  // of the slots, from back to front; the first is the default
+  std::vector<std::string> skins;  // the first is "default"
+  // The orders in which the slots can be drawn, each from back to front. The first is the default.
+  std::vector<std::vector<int>> orders;
   std::vector<Animation> animations;
 };
 

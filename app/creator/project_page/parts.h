@@ -59,7 +59,7 @@ bool copyTemplate(const std::string& title, const std::string& penName);  // fal
 
 Listener scrollByKeys(const Table& list);  // arrow keys on the desktop build
 
-void removeMessage();  // message.cpp
+void removeMessage();  // closes the window that `showMsg` has opened (message.cpp)
 
 // ---- Publishing (publishing.cpp) ----
 
@@ -82,6 +82,6 @@ bool tellIfBeingSent();  // returns whether a book is being sent, after telling 
 void createUserSignupBtnCreatorCreator();
 // Called by the parental gate: sends the typed message. With the mode "cancel", the user continues typing.
 void uploadFeedback(std::optional<std::string> mode);
-void globalFeedbackResponce();  // closes the pages for messages to the service
+void globalFeedbackResponce();  // closes the message form, and the account page behind it
 
 }  // namespace app::creator
