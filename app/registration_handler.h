@@ -21,7 +21,7 @@ void showUserInfoPage();
 void removeUserInfoPage();
 void showSalesStatus(const Json& orders);
 
-void getUserRole();  // asks for the user's role; no screen calls it
+void getUserRole();  // lets the user choose a role and then sign up; no screen calls it
 void removeGetUserRole();
 
 }  // namespace app::registration_handler

@@ -19,7 +19,9 @@ struct StoreQuery {
   std::string title, fullname;     // parts of the title or of the author's name
   bool newbooks = false;           // newest first
   int limitCount = batchSize;
-  Group progressToast{};  // the caller's message; removed if the query fails or finds nothing
+  // The caller's message "Connecting ...", which disappears after a few seconds. If the query fails or finds
+  // nothing, the message is removed at once.
+  Group progressToast{};
 };
 
 // The number of books in a language, and in each of its categories.

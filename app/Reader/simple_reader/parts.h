@@ -9,7 +9,7 @@ namespace app::Reader::simple_reader {
 // When a page opens its first frame automatically. In books that do this, a double tap doesn't close frames.
 enum class AutoOpen { never, onFirstPage, always };
 
-// The options of a type of books. "Text" is the default: such books have no narration.
+// The options of a type of books. Books without narration have the default type "Text".
 struct BookKind {
   std::string_view type = "Text";
   AutoOpen autoOpen = AutoOpen::never;
@@ -51,12 +51,14 @@ void previousStep();
 void advanceFrame();             // opens the next frame, also on the next page
 void advanceFrame(int ordinal);  // opens the frame with this number among all frames of the book
 struct Ordinal {
-  int number = 0, total = 0;  // of the current frame among all frames of the book
+  int number = 0, total = 0;  // the current frame has this number among the book's `total` frames
 };
 Ordinal frameOrdinal();
 void pauseInput(Ms time = 100ms);  // ignores keys, and gestures that turn pages
 bool isInputPaused();
-void bringCurtainsToFront();  // above the page and its effects
+// The curtains are four pictures that hide everything around the open frame. This function puts them above
+// the page and its effects.
+void bringCurtainsToFront();
 void releasePages();
 
 // ---- The controls (controls.cpp) ----

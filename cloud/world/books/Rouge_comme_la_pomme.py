@@ -1,4 +1,4 @@
-"""French colours."""
+"""The French book about colours."""
 from book import *
 from series import colours
 

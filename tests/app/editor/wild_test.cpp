@@ -93,7 +93,7 @@ void touchAtRandom(int seconds) {
     const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // often where the tools are
     const int what = random(1, 20);
     if (i % 50 == 49) expectViewsMatchRecords();
-    if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as after a download
+    if (i % 70 == 0) app::creator::rebuildAssetShelf();  // the app does this after each download of a pack
     if (i % 300 == 0)
       addElementsOrOpenShelf();
     else if (what == 1)
