@@ -48,9 +48,10 @@ inline std::string expected_password;         // the last password hash that `ge
 // To open the creator with a certain project, call `creator::prepare` (creator/opening.h). It sets most of
 // these variables.
 
-// The folder of the book or project being opened ("" for the user's own projects), or the file of a quiz.
+// The folder of a book that is opened from the library, a course or the reviews; for a quiz, the path of its
+// file. Empty for the user's own projects: `projectName` is their folder.
 inline std::string folderName;
-inline std::string projectName;  // of the open creator project
+inline std::string projectName;  // the folder of the open creator project, below `toplevelPath`
 inline std::string bookType;
 inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
 inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
@@ -60,7 +61,7 @@ inline std::string isShowPlotGenerator;  // "true": the editor may offer the sto
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders
 inline std::optional<std::string> buttonsToShow;  // tools
-inline std::string isShowFrame;                   // "true": borders around pages
+inline std::string isShowFrame;                   // "true": pages can have borders
 
 // ---- The library and its reading screen ----
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
@@ -68,12 +69,12 @@ inline std::string userName;      // if set, the library lists only books of thi
 inline HttpCall requestId;        // the current download of a book or quiz
 inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
-inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
+inline Json userImageData;        // the photo slots of the open photo book, as [page][frame][slot]
 // Set as soon as the child has a photo in one of the photo slots. Then the help for the slots isn't shown any
 // more.
 inline bool isHelpShown = false;
-// If set, the library adds the books of an older version of the app to its own when it opens. No screen sets
-// this flag.
+// If set, the library adds the books of an older version of the app to its own when it opens. Only a test
+// sets this flag.
 inline bool doUpgrade = false;
 
 // ---- Courses and grading ----

@@ -24,7 +24,7 @@ void setStartPosition(projectObject& element, const Object& shown, ElementSource
   const bool isUpsideDown = element.kind() == Kind::character && element.yScale < 0;
   if (isUpsideDown) element.y -= shown.bounds().height();
   const bool isNewPicture = source == ElementSource::picture || source == ElementSource::ownPicture;
-  // In the edit view, the frames of a comic's lower row are about 5 units higher.
+  // The edit view shows a frame of a comic's lower row about 5 units higher than one of the upper row.
   if (isNewPicture && currentRow == 1) element.y -= 5;
   if (workspace->shrinksTallPictures && source == ElementSource::picture && shown.height() > 600) {
     element.yScale = 0.5;

@@ -88,7 +88,7 @@ void unpack() {
 void downloadEnded(const HttpResponse& response) {
   waitTimer.cancel();
   requestId = {};
-  Reader::startDownload();  // of a book that has been waiting
+  Reader::startDownload();  // a book's download may have been waiting for this one
   if (response.error == fileNotWritten)
     return packageFailed("The quiz could not be saved. " + freeSpaceHint());
   if (response.error.empty() && response.status < 500 && !response.ok()) return packageFailed(notFound);

@@ -1,4 +1,5 @@
-// The form for a submitted book: an editor corrects its details, writes to the author, and opens its pages.
+// The form for a submitted book. An editor or a reviewer corrects its details, writes feedback, and opens
+// its pages.
 #include "app/controls/drop_down.h"
 #include "app/controls/table.h"
 #include "app/creator/parsehandler.h"

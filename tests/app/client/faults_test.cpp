@@ -235,7 +235,7 @@ TEST(Faults, ASilentStorageDoesNotBlockTheApp) {
       if (waitForPosted(100ms)) runPosted();
     EXPECT_LT(passed(), 7s);  // a blocking request to the storage would take 8 s
   });
-  ravi.kill();  // requests are still pending
+  ravi.kill();  // ends the app while its requests are still pending
 }
 
 TEST(Faults, AnExceptionInATaskClosesTheBusyDialog) {
