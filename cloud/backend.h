@@ -26,7 +26,7 @@ Json incrementcounter(Backend&, const Json& arguments, const Caller&);
 Json getobjectcount(ObjectReader&, const Json& arguments, const Caller&);
 Json getobjects(ObjectReader&, const Json& arguments, const Caller&);
 
-// Returns the language codes of the store, each with a blank before it.
+// Returns the codes of all languages that a book in the store can have. There is a blank before each code.
 std::string languageCodes(ObjectReader& objects);
 
 // Returns a required argument. Throws HttpError 400 if it is missing, empty or no text.

@@ -24,7 +24,7 @@ struct Score {
 struct Type;
 struct Sheet;
 
-// The rules of a book's page for a type of question.
+// How questions of one type look and behave on a page of a book.
 struct PageRules {
   bool submitsOnTouch = false;         // touching an option submits it; otherwise there is a button
   bool isRewarded = false;             // the answer starts a page effect
@@ -38,7 +38,7 @@ struct PageRules {
 
 struct Question {
   xmlNode element;
-  bool isOnPage = false;  // of a book; otherwise it is in the classroom's quiz, which has other rules
+  bool isOnPage = false;  // true: on a page of a book; false: in the classroom's quiz
   Answer answer{};
 
   const xmlNode& prompt() const;
@@ -58,7 +58,7 @@ struct Type {
   std::string_view logLine;  // logged when the classroom's quiz draws a question
   void (*draw)(const Sheet&);
   Score (*score)(const Question&);
-  double textY = 139;  // of the question's text in the classroom
+  double textY = 139;  // the y at which the classroom's quiz centres the question's text
   PageRules onPage{};
 };
 

@@ -24,7 +24,9 @@ struct Voice {
 std::vector<Voice> allVoices() {
   std::vector<Voice> voices;
   for (auto& file : listFolder(projectFolder())) {
-    if (!file.ends_with(".wav") && !file.ends_with(".aif")) continue;  // e.g. the book file "p1_fox.xml"
+    // The names of other files can look like those of recordings. For example, the file of a book may be
+    // called "p1_fox.xml".
+    if (!file.ends_with(".wav") && !file.ends_with(".aif")) continue;
     const bool isPageDeleted = file.starts_with(deletedPrefix);
     const std::string name = isPageDeleted ? file.substr(deletedPrefix.size()) : file;
     int page = 0, frame = 0;
@@ -80,8 +82,9 @@ bool moveVoices(const std::vector<int>& order) {
   for (auto& voice : allVoices()) {
     std::string name;
     auto now = std::ranges::find(order, voice.page);
-    // `isFirst`: pages are inserted, deleted or moved for the first time since the last save. So the saved
-    // project needs no recordings of deleted pages. If there is one nevertheless, the empty name deletes it.
+    // If `isFirst` is true, pages are inserted, deleted or moved for the first time since the last save. Any
+    // recording of a deleted page is then older than that save. It isn't needed any more, so the empty name
+    // deletes it.
     if (voice.isPageDeleted)
       name = isFirst ? "" : voice.file;
     else if (now != order.end())

@@ -45,7 +45,7 @@ struct Pixels {
 class Source {
  public:
   virtual ~Source() = default;
-  double width = 0, height = 0;  // in units
+  double width = 0, height = 0;  // in the source's own units, which `Painter::picture` maps to the canvas
 
   // The resolution in pixels per unit, and the offset of the top left corner in the pixel grid (0 to 1).
   struct Resolution {
@@ -78,7 +78,7 @@ class Painter {
  public:
   virtual ~Painter() = default;
   // `transform` maps the source's units (0,0 to width,height) to the canvas. With `part`, only this section
-  // of the source is painted, as if it were the whole source.
+  // of the source is painted: at its own size, and with its upper left corner at 0,0.
   virtual void picture(Source& source, const Matrix& transform, Colour tint, Blend blend,
                        const Box* part = nullptr) = 0;
   virtual void shape(const Shape& shape, const Matrix& transform, double alpha, Blend blend) = 0;

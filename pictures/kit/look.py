@@ -109,8 +109,10 @@ def field(x, y, width, height, label, left):
 
 
 def balloon(width, height, tail, root=None):
-    """A speech bubble. `tail` is the position of the tail's tip: on the upper or lower edge, or above the upper edge.
-    The bubble itself ends 30 units before that edge. `root`: the x where the tail starts, if it isn't vertical."""
+    """A speech bubble with a tail, in an area of this width and height. `tail` is the position of the tail's
+    tip: on the upper or lower edge of the area, or above the area. On this side, the bubble itself ends about
+    30 units before the edge of the area, which leaves space for the tail. `root`: the x where the tail
+    starts, if it isn't vertical."""
     x, y = tail
     top, bottom = (32, height - 6) if y < height / 2 else (2, height - 36)
     root = min(max(root or x, 60), width - 60)
@@ -122,9 +124,10 @@ def balloon(width, height, tail, root=None):
 
 
 def bubble(path, width, height, words, drawing, tail, ok=False, above=0, root=None):
-    """Help in a speech bubble. `ok` leaves space for an OK button in the middle, 40 above the bubble's lower edge. `above`: empty
-    space in the picture above the bubble. If the tip is above the upper edge, the picture becomes taller,
-    by the same length at the top and at the bottom, so that its centre stays where it is."""
+    """Help in a speech bubble. `ok` leaves space for an OK button in the middle, 40 above the bubble's lower
+    edge. `above`: empty space in the picture above the bubble. If the tip of the tail is above the bubble's
+    area (see `balloon`), the picture becomes taller, by the same length at the top and at the bottom. So the
+    centre of the picture stays where it is."""
     reach = max(0, 2 - tail[1])
     room = height - 58 - (50 if ok else 0)
     middle = (42 if tail[1] < height / 2 else 12) + room / 2

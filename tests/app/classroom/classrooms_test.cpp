@@ -42,7 +42,9 @@ std::string openedClass(App& app) {
 }  // namespace
 
 TEST(Classrooms, HaveAButtonIfTheSettingsEnableThem) {
-  Cloud cloud(Cloud::empty, "127.0.0.2");  // like a school's server, which other devices can reach
+  // Other devices can't reach services at 127.0.0.1. The command "settings" would print a warning about this,
+  // and its output wouldn't be valid JSON. So these services have another address, like those of a school.
+  Cloud cloud(Cloud::empty, "127.0.0.2");
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
   const Json ofSchool = Json::parse(cloud.adminCommand({"settings"}));
@@ -113,7 +115,8 @@ TEST(Classrooms, CanBeLeftOrDeletedAfterALongPress) {
     EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
 
     app.touch("Reader/assets/close_button.png");
-    longPress(app, "Class a", 900ms);  // no question yet
+    // The question appears only after one second. A shorter touch opens the class.
+    longPress(app, "Class a", 900ms);
     EXPECT_EQ(openedClass(app), "a");
   }
 }
