@@ -1,4 +1,4 @@
-"""Spanish colours."""
+"""The Spanish book about colours."""
 from book import *
 from series import colours
 

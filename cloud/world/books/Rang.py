@@ -1,4 +1,4 @@
-"""Hindi colours."""
+"""The Hindi book about colours."""
 from book import *
 from series import colours
 

@@ -1,4 +1,4 @@
-"""German colours."""
+"""The German book about colours."""
 from book import *
 from series import colours
 
