@@ -1,5 +1,5 @@
-// The account pages of the reader and the creator, and the page for rating a book. The reader and the creator
-// each have their own `DialogPages`, with their pictures, fields and open pages.
+// The account pages, and the page for rating a book. The reader and the creator each have their own
+// `DialogPages`, with their pictures, fields and open pages.
 #pragma once
 
 #include "app/globals.h"

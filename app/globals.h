@@ -60,7 +60,7 @@ inline std::string previousPlotData;     // the open project's story plot; if em
 inline std::string isShowPlotGenerator;  // "true": the editor may offer the story machine
 // What the course of the open project offers in the editor. Nullopt: everything.
 inline std::optional<std::string> assetsToShow;   // picture folders
-inline std::optional<std::string> buttonsToShow;  // tools
+inline std::optional<std::string> buttonsToShow;  // tools; no course sets this yet
 inline std::string isShowFrame;                   // "true": pages can have borders
 
 // ---- The library and its reading screen ----

@@ -6,7 +6,8 @@
 namespace app::Reader {
 namespace {
 
-// The attributes of a photo slot, in the order in which they are written to the file.
+// The attributes of a photo slot (a place for the child's own photo), in the order in which they are written
+// to the file.
 constexpr std::array slotValues{"num",          "name",       "x",        "y",        "xScale",
                                 "yScale",       "defaultImg", "defaultX", "defaultY", "defaultScaleX",
                                 "defaultScaleY"};

@@ -5,8 +5,8 @@
 
 namespace app::editor {
 
-// Empties the clipboards. Call this when a workspace opens. If `keepsCopiedFrame` is set for the workspace, a
-// copied frame stays.
+// Empties the clipboards. Call this when a workspace opens. If `keepsCopiedFrame` is set for the workspace,
+// the position of a copied frame stays.
 void resetClipboards();
 
 // Whether an element can be pasted. Becomes false after pasting it, so each copy can be pasted only once.

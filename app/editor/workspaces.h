@@ -89,7 +89,7 @@ struct Workspace {
   bool replacesMoving = false;       // pictures with an effect can be replaced
   bool textHasLines = true;          // the text box has several lines
   bool hasAllColours = false;        // texts can have any colour; else only those of a palette
-  bool heedsToolFilter = true;       // the course can hide tools with `buttonsToShow`
+  bool heedsToolFilter = true;       // `buttonsToShow` can hide tools
   bool hasKeys = true;               // has keyboard shortcuts, on the desktop build
   bool hasEffects = true;            // records and plays them, and copies them with a frame
   Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
@@ -98,17 +98,19 @@ struct Workspace {
   // ---- The options for a frame: copy, paste, clear ----
   const char* frameName = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
-  bool filtersOptions = false;   // the course can hide these options with `buttonsToShow`
-  bool keepsCopiedFrame = true;  // also when another project opens
+  bool filtersOptions = false;  // `buttonsToShow` can hide these options
+  // Whether the position of a copied frame stays when another project opens, or when pages are reordered.
+  // Pasting then copies the frame that is at this position now.
+  bool keepsCopiedFrame = true;
 
-  bool hasBorders = true;  // if the course allows them
+  bool hasBorders = true;  // pages can have a border, in projects of a course that allows it
 
   bool isComic() const { return newPage.size() > 1; }
   const FrameKind* frameKindOf(const projectFrame& frame) const;  // nullptr if it isn't in `frameKinds`
 };
 
-// Returns the index of the frame in which an element is visible: its own frame, or the frame at its position
-// if the row has another layout now.
+// Returns the index of the frame in which an element is visible. Usually this is the frame to which the
+// element was added. If the row has another layout now, it is the frame at the element's position.
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
 bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int index);
 

@@ -1,4 +1,4 @@
-// The client of the hosted backend: object classes, accounts and cloud functions. All modules share one
+// The client of the hosted backend: stored records, accounts and cloud functions. All modules share one
 // session token. All requests are asynchronous, and each calls `replied` once.
 #pragma once
 

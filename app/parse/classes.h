@@ -23,8 +23,8 @@ struct ClassState {
 // - If the user belongs to a new class with the same code, downloads its course, and turns the tile into the
 //   tile of the new class.
 // - Otherwise resets the pupil's works that wait for an answer, so that they can be handed in again.
-// If the class can't be looked up, the result's message begins with `failed`, or is empty if `failed` is
-// empty.
+// If the class can't be looked up, the result's message is "ERROR - ", `failed` and the reason. The message
+// is empty if `failed` is empty.
 cloud::Task<ClassState> refreshClass(engine::Json session, std::string classcode, std::string failed);
 
 }  // namespace app

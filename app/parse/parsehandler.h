@@ -1,8 +1,8 @@
-// The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
-// books. Requests return immediately, except for `downloadActivityFile`. A screen can open the busy dialog
-// (progress.h) before it sends a request. Most of these requests close the dialog at their end, with a result
-// code or a message. Other results arrive as result codes (results.h), callbacks (news.h) or message bubbles.
-// A function that returns false has sent nothing.
+// The cloud client: accounts, messages, classrooms, the exchange of works and answers, and the review of
+// submitted books. Requests return immediately, except for `downloadActivityFile`. A screen can open the busy
+// dialog (progress.h) before it sends a request. Most of these requests close the dialog at their end, with a
+// result code or a message. Other results arrive as result codes (results.h), callbacks (news.h) or message
+// bubbles. A function that returns false has sent nothing.
 #pragma once
 
 #include "app/globals.h"
@@ -92,7 +92,8 @@ class CloudClient {
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
   // Downloads the courses of these classrooms, beginning with number `index` (1 is the first). `wholeList`:
-  // these are all classrooms of the user, so the list is shown even if a course is missing.
+  // these are all classrooms of the user. Then their list is shown even if the services have no course for
+  // one of them.
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
 
   // ---- Activities, feedback and orders (activities.cpp) ----

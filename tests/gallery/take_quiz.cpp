@@ -1,6 +1,6 @@
 // Runs a classroom quiz without answering, and saves pictures of each question in the quiz and in the review:
-// take_quiz QUIZ FOLDER. QUIZ is the name of one of our quizzes, the path of any package, or an XML file next
-// to its pictures.
+// take_quiz QUIZ FOLDER. QUIZ is the name of one of our quizzes, the path of a quiz's package (a .zip file),
+// or an XML file next to its pictures. The pictures are saved in FOLDER.
 #include <filesystem>
 #include <fstream>
 #include <iostream>

@@ -201,7 +201,7 @@ def in_book(element, rectangle, character_number):
     left, _, width, height = rectangle
     times = 2 if height == 502 else 1
     # Still pictures and texts have positions relative to the frame's corner. Characters and everything that
-    # moves have positions on the screen that shows the zoomed frame.
+    # moves have positions on the reader's screen, where the frame is shown zoomed.
     from_left, from_top = (512 if left > 512 else 0), (172 if height == 497 else 0)
     zoom, x0, y0 = (0.66, 170, 0) if height > 497 else (1, 0, 86) if width > 497 else (1.33, 170, 0)
 

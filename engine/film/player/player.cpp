@@ -1,4 +1,4 @@
-// The film player: the film, and below it a button and a bar for the position.
+// The film player: the film, and below it a button to pause it and a bar for the position.
 #include <QAudioDevice>
 #include <QAudioOutput>
 #include <QMediaDevices>
@@ -25,7 +25,7 @@ class FilmWindow : public PhotoDialog {
     all->addLayout(controls);
     button_->setMinimumWidth(150);
 
-    // Without an audio device, creating an audio output would end the program.
+    // Without an audio device, an audio output would crash the program as soon as a film has sound.
     if (auto device = QMediaDevices::defaultAudioOutput(); !device.isNull())
       player_.setAudioOutput(new QAudioOutput(device, this));
     player_.setVideoSink(&sink_);
