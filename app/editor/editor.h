@@ -69,10 +69,12 @@ int slotOf(const Object& shown);
 // Selects an element, or nothing if `slot` is `noElement`. Then updates the tools, or the shelf for effects
 // if it is open instead of the tools.
 void select(int slot);
-void showChange();        // updates the selected view from its record, and keeps part of it in its frame
-void showSelectionBox();  // around the selected element
-void hideSelectionBox();  // while an effect plays
-int lastFrameElement();   // the topmost element of the open frame, except a border
+// Updates the view of the selected element after its record has changed. If necessary, moves the element so
+// that a part of it stays in its frame: otherwise the child couldn't touch it any more.
+void showChange();
+void showSelectionBox();                // around the selected element
+void hideSelectionBox();                // while an effect plays
+int lastFrameElement();                 // the topmost element of the open frame, except a border
 bool elementTouch(const Touch& touch);  // the views' touch handler: selects and drags
 // Tells the child why a placeholder is shown.
 void tellMissing(const projectObject& element, const std::string& what = "Asset pack");
