@@ -13,8 +13,8 @@ Object addButton(const Path& file, double x, double y, const Group& into, std::f
 // The second touch would undo the first, or hit a control that has just appeared there.
 std::function<void()> ignoreDoubleTap(std::pair<double, double> position, std::function<void()> act);
 
-// Returns whether the course offers a tool. A course may offer only some of "Scale", "Rotate", "Flip",
-// "Opacity", "ToFront", "Replace", "Copy", "PageOption".
+// Returns whether the editor offers a tool. `buttonsToShow` can hide the tools "Scale", "Rotate", "Flip",
+// "Opacity", "ToFront", "Replace", "Copy" and "PageOption", but no course sets `buttonsToShow` yet.
 bool isToolEnabled(std::string_view tool);
 
 // Create an empty bar or shelf. It is outside the screen, above the top edge, until `showBar` slides it in.

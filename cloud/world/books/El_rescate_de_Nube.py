@@ -1,4 +1,4 @@
-"""Spanish: a cat in a tree, and a firefighter who looks down."""
+"""Spanish: a cat in a tree, and a firefighter who is afraid of heights."""
 import random
 
 from book import *

@@ -109,7 +109,8 @@ TEST(Tutorials, MoveEarlierWorkCompletelyInSpiteOfDiskErrors) {
         app.write("documents/ann_owls/Lion/Lion.xml", "earlier");
         app.write("documents/ann_owls/Lion/arr.xml", "her pages");
         // The disk was full, so the earlier work hasn't been moved yet. Meanwhile the user has opened the
-        // tutorial and the class again, which has created these files.
+        // tutorial and the class again, which has created the next files. The last one is a new book, which
+        // the user has called Fox, too.
         for (auto file : {"Lion.xml", "arr.xml"})
           app.write("documents/anna_owls/Lion/"s + file, "the course's");
         app.write(later + "content_org.xml", "new");
