@@ -41,8 +41,9 @@ inline const std::string StudentsOfSchoolTableName = "StudentsOfSchool";
 inline const std::string GlobalDbTableName = "Classrooms";
 inline const std::string StudentsTableName = "Students";
 inline const std::string ActivityTableName = "Activities";
-inline std::optional<Json> studentsOfSchool;  // of a teacher's school: {username, fullname, objectId} each
-inline std::string expected_password;         // the last password hash that `getpasswordval` returned
+// If the user is a teacher: the pupils of the school, each as {username, fullname, objectId}.
+inline std::optional<Json> studentsOfSchool;
+inline std::string expected_password;  // the last password hash that `getpasswordval` returned
 
 // ---- The open project or book ----
 // To open the creator with a certain project, call `creator::prepare` (creator/opening.h). It sets most of
@@ -65,7 +66,7 @@ inline std::string isShowFrame;                   // "true": pages can have bord
 
 // ---- The library and its reading screen ----
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
-inline std::string userName;      // if set, the library lists only books of this author
+inline std::string userName;      // the user's name while the library lists only the user's own books
 inline HttpCall requestId;        // the current download of a book or quiz
 inline std::string bookObjectId;  // of the open book
 inline double pageScale = 1;      // zoom of the page while one of its frames fills the screen
@@ -89,7 +90,7 @@ inline int ClassRoomsOffset = 1;                      // first classroom shown o
 inline int TopicsOffset = 1, TopicContentOffset = 1;  // first topic and first item shown
 inline const std::string contentorgfilename = "content_org.xml";
 inline std::string quizPath;        // path of a quiz's package below the web server's /VYP/
-inline bool isTouchEnabled = true;  // whether the quiz can be left
+inline bool isTouchEnabled = true;  // the quiz can be left; nothing sets this to false yet
 inline std::string gradesXmlName;
 inline bool canGiveFeedback = false;                      // a teacher may grade the opened project
 inline Json categoriesList, criteriasList, feedbackList;  // the grading template
@@ -98,8 +99,8 @@ inline Json gradesValue;                                  // the open project's 
 // ---- menu ----
 inline bool isCallingReviewModeFromMenu = true;  // the review screen is opened from the menu
 inline int booksCounter = 1;                     // number of the next book to open, for analytics
-// For analytics: how often the child has chosen its own voice, turned on the recording mode, and recorded.
-// Each count starts at 1.
+// How often the child has chosen its own voice, turned on the recording mode, and recorded. Each count starts
+// at 1. Nothing reads these counts yet.
 inline std::array<int, 3> counters{1, 1, 1};
 
 }  // namespace app

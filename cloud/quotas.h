@@ -45,8 +45,10 @@ class Quotas {
   // Guarded by `Objects::lock`.
   std::map<std::string, double> reserved_;  // by account, and for unknown accounts also by IP address
   double reservedByUnknown_ = 0;
-  double usedByUnknown_ = 0;                   // at the last count, plus what was stored since
-  std::map<std::string, double> lastWritten_;  // the size of each unknown account's records at its last write
+  double usedByUnknown_ = 0;  // at the last count, plus what was stored since
+  // For each unknown account that has written something since the last count: the total size that its records
+  // had before its latest write.
+  std::map<std::string, double> lastWritten_;
   std::chrono::steady_clock::time_point lastCount_{};
 };
 

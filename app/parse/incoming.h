@@ -9,7 +9,8 @@
 
 namespace app {
 
-// A new temporary folder, which is deleted with this object.
+// The path of a new temporary folder. The folder is created when the first file is written into it, and is
+// deleted with this object.
 class TemporaryFolder {
  public:
   TemporaryFolder();

@@ -98,7 +98,8 @@ TEST(Menu, ShowsTheUserAndOpensTheCreator) {
   EXPECT_TRUE(app.shows("anna"));
 }
 
-// When a session ends, the sign-in page opens above everything that the child has open.
+// When a session ends, the sign-in page opens above everything that the child has open. If another user signs
+// in there, all of that has to close.
 TEST(Menu, ClosesAllOverlaysWhenAnotherUserSignsIn) {
   for (void (*open)() :
        {+[] { EXPECT_TRUE(app::PlotGenerator::init("PlotGenerator")); },
