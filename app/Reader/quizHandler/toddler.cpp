@@ -1,5 +1,5 @@
-// Questions for toddlers: pictures, of which the first three can start an effect when touched. There are no
-// right or wrong answers.
+// Questions for toddlers: pictures without right or wrong answers. The picture of the question itself, and
+// those of its first two options, can start an effect when touched.
 #include "app/Reader/quizHandler/parts.h"
 
 namespace app::Reader::quizHandler {

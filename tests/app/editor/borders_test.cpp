@@ -54,7 +54,7 @@ TEST(Borders, CoverTheirPageAndAreReplacedMirroredAndDeleted) {
     app.advance(600ms);
     EXPECT_FALSE(app.shows("Common/Frames/photo.jpg"));
     const ObjectSnapshot item = app.find(animals);
-    app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // a drag, not a touch
+    app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // a drag doesn't choose the border
     app.touch(animals);
     app.touch(autumn);
     EXPECT_EQ(elements(app), (Texts{"Hello", autumn}));
@@ -86,7 +86,9 @@ TEST(Borders, AreOfferedForEachNewPageAndInFolders) {
   app.touch(moon);
   EXPECT_EQ(elements(app), Texts{moon});
   app.touch("creator/back_button.png");
-  app.touch("Space");  // the folder's name isn't a button
+  // The folders have only just appeared. They ignore this touch, since it may be the end of a double tap on
+  // the back button.
+  app.touch("Space");
   EXPECT_TRUE(app.shows("creator/folder.png"));
   app.touch("creator/close.png");
   app.advance(600ms);

@@ -9,9 +9,9 @@ def card(word, x, y):
 
 
 def tell(ground, hello, words, test, surprise, goodbye, *scene, **more):
-    """`hello` invites the child to touch the pictures of the words. `surprise` is the frame in the middle.
-    After the words, the child looks for the first letter of the word `test`. `goodbye` is a rhyme with some
-    of the words, and `scene` its picture, which is also on the cover."""
+    """`hello` invites the child to touch the pictures of the words. `surprise` is a frame that fills the page
+    after the first four words. After the last word, the child looks for the first letter of the word `test`.
+    `goodbye` is a rhyme with some of the words, and `scene` its picture, which is also on the cover."""
     places = [(118 + 192 * (i % 5), 450 + 250 * (i // 5)) for i in range(len(words))]
     things = [card(word, x, y) for word, (x, y) in zip(words, places)]
     cover(*(thing if isinstance(thing, str) else still(thing, None) for thing in scene if not callable(thing)), middle=170)
