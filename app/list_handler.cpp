@@ -239,7 +239,8 @@ void open(const Pupil& pupil) {
   after(50ms, [] { panel.remove(); });
 }
 
-// Returns the icon of the teacher's next step: give stars, or send them.
+// Returns the icon of the teacher's next step: to give feedback on this work, or to send the feedback.
+// Returns "" if there is no work, or if its feedback has been sent.
 std::string nextStep(const Activity& work) {
   if (work.status != "Submitted") return "";
   return isAnswered(work) ? "assets/to_send_back.png" : "assets/waits.png";

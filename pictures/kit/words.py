@@ -1,4 +1,5 @@
-"""Words that children learn, each with its drawing. The sounds are made from the same lists."""
+"""Words that children learn, each with its drawing. sounds/tables/learning.py makes the spoken words
+from the same lists."""
 
 WORDS = {
     "ant": "ant", "apple": "red-apple", "ball": "soccer-ball", "banana": "banana", "bear": "bear", "bed": "bed",

@@ -27,7 +27,8 @@ TEST_F(Names, AreValidated) {
   };
   const std::string letters64 = std::string(60, 'x') + "ääää", letters100 = std::string(99, 'x') + "月";
   const std::tuple<const Client&, std::string, Json, Json> cases[] = {
-      // These are accepted, since older apps send such records.
+      // These are accepted: names and titles of the maximum length, empty texts in any field, and unknown
+      // fields.
       {lena, "Classroom1", {{"classcode", ""}, {"fullname", ""}, {"seats", 5}, {"createdAt", 5}}, {}},
       {lena, "Classroom1", {{"classcode", std::string(16, '7')}, {"fullname", letters64}}, {}},
       {uma, "BooksCreated", {{"bookVersion", ""}, {"isFree", ""}, {"title", letters100}}, {}},

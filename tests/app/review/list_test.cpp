@@ -131,7 +131,7 @@ TEST(ReviewList, OpensNoBookForGrading) {
   ReviewListApp editor("Editor");
   editor.run([] {
     usersessiondata["userrole"] = "Teacher";
-    canGiveFeedback = true;  // left from a pupil's work
+    canGiveFeedback = true;  // still set, because she has graded a pupil's work before
   });
   editor.showBook("EdDld");
   editor.touch("The Fox");
