@@ -12,8 +12,8 @@ namespace app::creator {
 // is missing or damaged; then nothing can be saved.
 bool readReviewBookDetails();
 
-// Loads the copy's pages, its plot from the story machine, and the stars that a reviewer has given. Returns
-// false if the pages are missing or damaged; then only the details can be saved.
+// Loads the copy's pages, its plot from the story machine, and the stars that its book file may contain.
+// Returns false if the pages are missing or damaged; then only the details can be saved.
 bool loadReviewProjectFiles();
 
 // Serializes the copy, after filling in missing details in `book`.
