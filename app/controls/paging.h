@@ -45,9 +45,11 @@ inline constexpr PagingLook carousel{.arrows = "assets/",
 
 struct Paging {
   const PagingLook* look = &carousel;
-  int size = 8;                // tiles on a page; 0: all on one page
-  int* offset = nullptr;       // of the first tile shown
-  int base = 0;                // value of `offset` for the first tile of all
+  int size = 8;  // tiles on a page; 0: all on one page
+  // `offset` points to a variable of the caller, which contains the number of the first tile on the current
+  // page. The tiles are numbered from `base` on.
+  int* offset = nullptr;
+  int base = 0;
   std::function<int()> count;  // the number of all tiles
   // Whether there is a previous (-1) or next (1) page, if `count` can't tell.
   std::function<bool(int by)> has{};
@@ -65,9 +67,10 @@ class Pager {
   void remove();
   bool isOpen() const { return all_.exists(); }
 
-  void refresh();      // redraws; ends a running slide
-  bool turn(int by);   // 1: next, -1: previous; returns false if there is no such page, or while `busy`
-  void slide(int by);  // for callers that change `offset` themselves
+  void refresh();     // redraws; ends a running slide
+  bool turn(int by);  // 1: next, -1: previous; returns false if there is no such page, or while `busy`
+  // Slides to the next (1) or previous (-1) page. Unlike `turn`, it doesn't change `offset`: the caller does.
+  void slide(int by);
   bool busy() const { return cooldown_.running(); }
 
   std::string label() const;  // "Page : 2/3"
