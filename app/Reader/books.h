@@ -21,9 +21,11 @@ struct Book {
 inline std::string languageChoice = "All", categoryChoice = "Allbooks";
 inline std::string titleChoice, fullNameChoice;  // search texts
 inline bool globalSearchChoice = false;          // the search covers all categories
-inline std::string currentTab = "storyBooks";    // "myBooks", or a list of the store, such as "MyCreations"
+// The open list: "myBooks" (the books on this device), "MyCreations" (the child's own books in the store) or
+// "storyBooks" (the books of the store).
+inline std::string currentTab = "storyBooks";
 inline std::string typeSelected;  // the button tapped on the home screen: "MyLibrary", "MyCreations" or ""
-inline std::string isFeatured = "false";  // "true": only featured books
+inline std::string isFeatured = "false";  // always "false"; "true" would show only featured books
 
 inline constexpr int DBLimit = 8;   // books per page
 inline int offset = 0;              // index of the page's first book

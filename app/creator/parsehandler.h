@@ -52,7 +52,7 @@ class CreatorClient {
   // query succeeds.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
-  // Unpacks the pictures that come with the app (texts, speech bubbles and borders) if they are new or
+  // Unpacks the pictures that come with the app, such as speech bubbles and borders, if they are new or
   // missing, or if `again` is true. Then marks the text pack as downloaded.
   void unpackBuiltInAssets(bool again = false);
 

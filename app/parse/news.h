@@ -22,8 +22,8 @@ inline std::function<void()> checkClassActivityCallBack;  // the download of the
 inline Text checkActivityProgress;                        // shows which work is being downloaded
 
 // ---- The user's published books ----
-// Downloads these books to the user's device, or continues a download that was interrupted. No screen sets
-// this function: the client does it itself.
+// Downloads these books to the user's device, or continues a download that was interrupted. The cloud client
+// itself sets this function, and no screen calls it.
 inline std::function<void(const std::string& username)> downloadFileNext;
 
 }  // namespace app

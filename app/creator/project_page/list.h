@@ -14,6 +14,8 @@ struct BookRow {
   // The id of the record that contains the store's message about the book, until the child has read the
   // message. Otherwise "none".
   std::string objectId = "none";
+  // The editors' rating of the book, or "none". If there is a rating, a touch on the cell `editor` shows it
+  // instead of the cell's message.
   std::string editorRating = "none";
 };
 bool mayHaveNewStats(const KnownBook& known);  // whether to ask the store for data about the book
