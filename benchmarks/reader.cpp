@@ -60,9 +60,9 @@ void makeBook() {
   if (!written) throw std::runtime_error("no book");
 }
 
-// Simulates a child, in a window and in real time. Measures the longest time between two frames in each page
-// turn and in each zoom. Prints the time until the cover is shown, the median for the page turns, the median
-// for the zooms, and the painting time of the page with the animations.
+// Simulates a child, in a window and in real time. Whenever the child turns a page or zooms in, measures the
+// longest time between two frames. Prints the time until the cover is shown, the median for the page turns,
+// the median for the zooms, and the painting time of the page with the animations.
 struct Child : Stopwatch {
   std::vector<double> turns, zooms;
   double cover = 0, longestFrame = 0;

@@ -25,8 +25,8 @@ std::mutex mutex;
 Json rules = Json::array();  // from faults.json; each rule also counts the requests that it has matched
 using Version = std::array<long long, 3>;  // inode and modification time of faults.json
 Version version{};
-// The version of the rules that made this thread's request fail. If the request has to stay without an
-// answer, it waits in `keepSilent` until the rules have another version.
+// The version of the rules that made this thread's request fail. If the matching rule is "silent" or "wait",
+// the request waits in `keepSilent` until the rules have another version.
 thread_local Version ownVersion{};
 
 void readRules() {

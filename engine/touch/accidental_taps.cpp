@@ -73,7 +73,8 @@ bool isDeliberatePress(const Object& target, int finger, double x, double y) {
   });
   RecentTouch recentTouch{finger, x, y, {}};
   for (auto& entry : state.protectedObjects) {
-    // A touch that just misses the object is treated like a touch on it, so it isn't a pause in the tapping.
+    // A touch that just misses the object is treated like a touch on it. So a finger that taps on the object
+    // and beside it in turn hasn't paused.
     if (!isNear(entry.object, x, y)) continue;
     if (!isReachable(entry.object, x, y))
       entry.appearedAt.reset();

@@ -52,7 +52,7 @@ void removeTitlePage();
 std::string freeFolder(const std::string& title);
 
 // ---- Templates (templates.cpp) ----
-// The list shows the read-only template of a course item, and the pupil's copies of this template.
+// The list shows the read-only template of a course's activity, and the child's copies of this template.
 void showTemplateList();
 void removeTemplateList();
 bool copyTemplate(const std::string& title, const std::string& penName);  // false: the child was told why
