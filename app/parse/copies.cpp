@@ -59,8 +59,8 @@ ReviewCopy::ReviewCopy(const Json& submitted)
       note_(notesFolder / (textAt(submitted, "objectId") + ".json")) {
   const auto text = readFileIfExists(note_);
   Json note = parseJson(text.value_or("")).value_or(Json::object());
-  // If the note names another folder, it isn't about this copy: the copy is from an older app, which wrote no
-  // notes.
+  // If this device has the book's folder, but the note names another one, the note isn't about this copy: the
+  // copy is from an older app, which wrote no notes.
   if (textAt(note, "folder") != book_.folder && book_.hasLocalCopy()) note = Json::object();
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);

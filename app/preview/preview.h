@@ -63,7 +63,9 @@ void leaveFrame();
 void buildButtons();
 void updateNavigationButtons();
 void stopButtons();
-inline bool isButtonBusy = false;  // while a button is touched, and half a second after that or after a key
+// True while a button is touched. Stays true for half a second after the button is released, or after a key
+// is pressed or released.
+inline bool isButtonBusy = false;
 
 // ---- The child's own voice (voice.cpp) ----
 void buildVoiceButtons();

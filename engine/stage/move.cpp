@@ -127,9 +127,9 @@ void apply(Move::State& move, Ms frameEnd) {
 // same frame.
 bool advanceMoves(Ms frameEnd) {
   auto& all = moves();
-  // Returns the time that the clock shows while the transition's completion runs. A transition without
-  // duration is applied in the frame after the one that has started it. So its completion gets the time at
-  // which that frame begins, or a later time if the transition has a delay.
+  // Returns the time that the clock shows while the transition's completion runs. For a transition without
+  // duration, this is the time at which the current frame begins, or the end of the transition's delay if
+  // that is later.
   auto endOf = [frameBegin = now()](const Running& move) {
     return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
   };

@@ -11,7 +11,7 @@ namespace {
 struct Look {
   bool bandFits;      // the coloured band has the size of the item
   double signGap;     // from the lower edge of the band to the centre of its sign
-  bool showsUnmoved;  // also draws items at their start position
+  bool showsUnmoved;  // also draws items that are still in the column on the left
 };
 constexpr Look onPage{true, 5, true}, inClass{false, 12, false};
 const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }

@@ -1,4 +1,4 @@
-"""Ten words to spell: the animals of a farm wake each other."""
+"""Ten words to spell: the rooster asks the other animals of the farm who woke him."""
 from book import *
 from series.words import learn
 

@@ -106,8 +106,8 @@ struct Jigsaw : Game {
   }
   void movePiece(int piece, double x, double y) {
     auto object = find("part" + std::to_string(piece));
-    const double across = object.bounds.left + 5,
-                 down = object.bounds.top + 5;  // where no other piece covers it
+    // The finger grabs the piece near its upper left corner, where no other piece covers it.
+    const double across = object.bounds.left + 5, down = object.bounds.top + 5;
     drag({{across, down}, {x + across - object.x, y + down - object.y}});
     advance(20ms);
   }
