@@ -41,8 +41,8 @@ std::vector<std::string> valuesOf(const Json& records, const char* field) {
   return found;
 }
 
-// Stores a class that the user has joined or created, or the new class that the teacher has opened with the
-// code of a deleted one.
+// Stores a class that the user has joined or created. Also stores a new class that replaces a deleted one:
+// the teacher can delete a class and create a new one with the same code.
 void saveClassroom(const Json& classroom) {
   if (!storeClassroomRow(GlobalDbTableName, classroom)) toast->show(freeSpaceHint(), 6000ms);
   redrawClassroomGrid();

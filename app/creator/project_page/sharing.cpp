@@ -1,5 +1,5 @@
-// Packs books into archives: for orders of printed or electronic copies, and for the store's editors. In
-// the offline edition of the app, a separate program sends the archives: the launcher.
+// Packs books into archives: for orders of printed or electronic copies, and for the store's editors. In the
+// offline edition of the app, a separate program sends the orders for printed copies: the launcher.
 #include <algorithm>
 #include <array>
 

@@ -106,7 +106,8 @@ TEST_P(ReviewWithEachClient, ABookGoesFromTheAuthorToTheStore) {
             std::string::npos);
   EXPECT_TRUE(anna.has("documents/Project/anna/The_Red_Balloon/p1.jpg"));
 
-  // "The Red Balloon" is submitted again. The version in the store stays.
+  // The author submits version 2 of "The Red Balloon". Even after the editor has approved it, the store keeps
+  // version 1.
   const std::string object = id;
   cloud.adminCommand({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
   EXPECT_EQ(edith.resultOf(sync), synced);
