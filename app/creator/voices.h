@@ -10,9 +10,9 @@ namespace app::creator {
 inline std::string ext = ".wav";  // the file extension of recordings on this device
 
 // Renames the recordings after the pages were reordered. `order[i]` is the index that page i had before, or
-// `newPage` if the page was inserted. Recordings of deleted pages are kept until the project is saved. The
-// autosave is written in the same transaction (files.h). Returns false, with nothing changed on disk, on
-// failure.
+// `newPage` if the page was inserted. Recordings of deleted pages are kept until the project is saved, except
+// those of pages that were inserted after the last save. The autosave is written in the same transaction
+// (files.h). Returns false, with nothing changed on disk, on failure.
 inline constexpr int newPage = -1;
 [[nodiscard]] bool moveVoices(const std::vector<int>& order);
 

@@ -80,7 +80,7 @@ struct Workspace {
   // One position for each `ElementSource`. A pasted character has the same one as a new character.
   std::array<StartPosition, 6> startPositions;
   // When an own picture is added, a message says that the book can't be published any more. True: everybody
-  // sees this message; false: only signed-in children see it.
+  // sees this message; false: teachers don't see it.
   bool warnsEverybody = false;
 
   // ---- The tools ----
@@ -92,7 +92,7 @@ struct Workspace {
   bool heedsToolFilter = true;       // `buttonsToShow` can hide tools
   bool hasKeys = true;               // has keyboard shortcuts, on the desktop build
   bool hasEffects = true;            // records and plays them, and copies them with a frame
-  Ms recordingMessageTime = 2000ms;  // the duration of messages after a recording
+  Ms recordingMessageTime = 2000ms;  // how long messages stay when the child stops recording an effect
   const char* copyButton = "copy_button";
 
   // ---- The options for a frame: copy, paste, clear ----

@@ -155,7 +155,8 @@ struct ScrollState : Content {
     while (now() - samples.front().time > flingTime) samples.pop_front();
     for (int axis : {0, 1}) {
       if (!scrolls(axis)) continue;
-      // Beyond its ends the list follows the finger more slowly, unless the drag began there.
+      // Beyond an end, the list moves only a third as far as the finger. If the drag began beyond an end,
+      // this only applies when the list is dragged further out.
       double wanted = from[axis] + fingerFrom[axis] - finger[axis];
       double within = std::clamp(wanted, std::min(0.0, from[axis]), std::max(maxPosition(axis), from[axis]));
       to[axis] = within + (wanted - within) / 3;

@@ -36,7 +36,7 @@ class Participant : public Person {
   }
 
   // ---- The child ----
-  void write() {  // a comic of one page, with pictures of two packs
+  void write() {  // a comic of one page, with a picture and a character from different packs
     run([] {
       using namespace creator;
       toplevelPath = "Project/anna/";
