@@ -25,7 +25,8 @@ bool writeDatabase(const std::string& table, const Book& book, const std::string
                    const std::string& isBookRated);
 bool deleteRow(const std::string& table, const std::string& objectId);
 std::optional<std::string> getBookIconNameWithId(const std::string& table, const std::string& objectId);
-bool getBookRatedStatus(const std::string& table, const std::string& objectId);  // whether it has a rating
+// Returns whether the book's `rating` in the table is above 0.
+bool getBookRatedStatus(const std::string& table, const std::string& objectId);
 int getDownloadedBooksCount();  // the number of rows in Books
 
 // "addExtra" adds `insert` after every `mark`, "replace" replaces every `mark` by `insert`, "removeExtra"

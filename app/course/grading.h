@@ -37,7 +37,8 @@ Works worksOn(const std::string& activity, const std::string& classcode = classC
 Activity workOf(const std::string& activity, const std::string& username,
                 const std::string& classcode = classCode);
 
-// Copies grade and feedback to the database from the student's project, which the teacher has just sent back.
+// Called on a pupil's tablet when the teacher's answer has been stored there. Copies the grade and the
+// feedback from the answer to the pupil's database.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity);
 // Stores the grade and feedback for a pupil's work in the teacher's database. `toplevelPath`: the folder of

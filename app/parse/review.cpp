@@ -78,8 +78,8 @@ const std::string receivedLetter =
 // reviewers don't have it any more.
 bool isNewlySubmitted(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
-// Returns an entry for a book that the user has. If `next` is given, the book first has to be downloaded and
-// moved to this state.
+// Returns a book's entry for the user's list. Without `next`, the user has the book already. With `next`, the
+// book waits for the user: it has to be downloaded, and then moved to this state.
 ReviewEntry listEntry(const Json& submitted, const std::string& next = "") {
   Json book = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
@@ -106,9 +106,9 @@ Json newStateOf(const Json& book) {
   return changes;
 }
 
-// Changes a book's record. `changes` contains `bookXml`, the URL of the version that the user has read. If
-// the author has sent another version since, the services refuse the change. Older services don't allow
-// reviewers to send this field, so the second attempt omits it.
+// Changes a book's record. `changes` contains `bookXml`, the URL of the author's upload from which this
+// device's copy was made. If the author has uploaded another version since, the services refuse the change.
+// Older services don't allow reviewers to send this field, so the second attempt omits it.
 ReplyTask updateRecord(std::string booksClass, std::string objectId, Json changes) {
   Reply reply = co_await updateObject(booksClass, objectId, changes);
   if (reply.error == "You are not allowed to do this.") {

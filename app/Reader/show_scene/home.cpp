@@ -1,5 +1,6 @@
-// The library's home screen: the categories of the chosen language, the buttons that open the child's own
-// books, and the search. The screen has two layouts, which share this code.
+// The library's home screen: the categories of the chosen language, the search, and two buttons. One opens
+// the books on this device, the other one the books that the child has published. The screen has two layouts,
+// which share this code.
 #include "app/Reader/show_scene/parts.h"
 
 #include <algorithm>

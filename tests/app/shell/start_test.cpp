@@ -188,8 +188,8 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  // `startApp` saves a list of the keys for characters. At the first start, `script` replaces it. So the
-  // first character is fetched without such a list, as in an older app.
+  // `startApp` saves a list of the keys for characters. At the first start, the empty `script` runs instead
+  // of `startApp`. So the first character is fetched without such a list, as in an older app.
   App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});
   const auto fetchCharacter = [] {
     const std::string key = setting("skeletonKey");
