@@ -15,8 +15,9 @@ inline bool areAllFeaturesEnabled = false;  // enables all features, regardless 
 bool isFeatureEnabled(std::string_view name);
 
 enum class Account { required, optional };
-// Calls `open` if the user may continue. Otherwise asks an adult to sign in. The offline edition shows that
-// its files are missing instead.
+// Calls `open` if the user is signed in, or if `account` is `optional`. Otherwise opens the parental gate,
+// and then the page for signing in. The offline edition always requires that the account "offline" is signed
+// in. If it isn't, a message says that files are missing.
 void openIfAllowed(const std::function<void()>& open, Account account = Account::required);
 
 void openCreator();  // with the user's own books

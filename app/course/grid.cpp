@@ -103,8 +103,8 @@ void openPages(int& offset) {
               .turned = showPage});
 }
 
-// Downloads the open class's pack again. If no class of a school is open, nobody is signed in, or the app is
-// offline, the user gets a message instead.
+// Downloads the open class's pack again. If no class of a school is open, or nobody is signed in, the user
+// gets a message instead. In the offline edition, the user always gets this message.
 void replaceDamagedPack() {
   const auto classroom = findOpenClass();
   if (!classroom || !user().isSignedIn() || isOffline) return toast->show(damaged, 6000ms);

@@ -137,8 +137,8 @@ struct CloudClient::Implementation {
   // Uploads a book's files and writes its record in the store. Returns the record's id, or what has failed.
   Task<ReviewResult> putIntoStore(Json request, Json book);
   DetachedTask downloadPublishedBooks(std::string username);  // continues where the last call has stopped
-  // The id of the record in the store for each submitted book whose approval was interrupted in this run of
-  // the app.
+  // Approvals for which the services haven't confirmed that the submitted book is now marked as published.
+  // The key is the id of the submitted book, the value is the id of its record in the store.
   std::map<std::string, std::string> unconfirmedApprovals;
   struct {  // the state of `downloadPublishedBooks`
     bool isRunning = false;
