@@ -93,9 +93,9 @@ class Accounts {
   std::string changePassword(const Caller& caller, const std::string& password);  // returns the stored hash
   // Signs the account out on all tablets. Call it after a rename, since they still use the old name.
   void endSessions(const Account& account);
-  // Deletes the passwords and sessions of an account, but not its record. If the account was confirmed and an
-  // admin creates it again, it gets the same objectId. Other records refer to this objectId, such as the
-  // classes of a teacher.
+  // Deletes the passwords and sessions of an account. The caller has to delete the account's record. If an
+  // admin later creates the same account again, it gets the same objectId as before, because other records
+  // refer to it, such as the classes of a teacher. An account that the school never confirmed gets a new one.
   void deleteCredentials(const Account& account);
 
   // Mails a new password. The old one stays valid until the new one is used. Another request soon afterwards

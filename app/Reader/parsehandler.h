@@ -45,9 +45,11 @@ class LibraryClient {
 
   // ---- The catalogue ----
   void queryAllBooksLesserDownloadCount(const StoreQuery& query);
-  void ignorePendingReply();  // to the latest queryAllBooksLesserDownloadCount
+  // Ignores the reply to the latest `queryAllBooksLesserDownloadCount`, if it hasn't arrived yet.
+  void ignorePendingReply();
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
-  // Loads up to 100 books whose time in `field` isn't before `since` ("2014-03-27T18:07:27.0000").
+  // Loads those of the store's first 100 books whose time in `field` isn't before `since`
+  // ("2014-03-27T18:07:27.0000").
   void queryBooksSinceLast(const std::string& field, const std::string& since);
   void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
   void queryBook(const std::string& objectId, std::function<void(const Reader::Book&)> found);

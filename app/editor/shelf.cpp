@@ -127,7 +127,7 @@ void fillShelf() {
   for (auto& name : names)
     if (const std::string path = shelfFolder + "/" + name; !hasFolders && fileExists(documents / path))
       addPictureFile(path);
-  board.at(centreX, hasFolders ? 155 : 167);  // folders have names below them
+  board.at(centreX, hasFolders ? 155 : 167);  // the names of folders are written on the board
   row.view.scrollTo(scrolledBy, 0);
   row.view.onScroll([] { scrolledBy = row.view.across(); });
 }

@@ -31,9 +31,8 @@ bool save(const Object& shown, const SaveOptions& how) {
 
 void savePhoto() {
   const Box box = photoArea();
-  // The photo gets a white background instead of the page's paper, so a white rectangle covers the paper. On
-  // the title page, the rectangle goes behind everything else in this layer. Otherwise it would cover the
-  // title page's pictures, too.
+  // The photo gets a white background. On a page of the book, the white rectangle covers the page's paper.
+  // The title page has no paper, but its pictures are in the same layer, so the rectangle goes behind them.
   Object background = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
   background.into(layers.paper);
   if (currentPage == 0) background.toBack();

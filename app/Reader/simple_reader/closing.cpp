@@ -1,4 +1,4 @@
-// Closes a book, and saves the child's photos in it.
+// Closes a book. In a photo book, also saves the list of the child's photos, and deletes unused photos.
 #include <set>
 
 #include "app/Reader/simple_reader/parts.h"

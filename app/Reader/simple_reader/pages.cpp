@@ -221,9 +221,9 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most about 2.5. `pageScale` gets this scale. It
-// has to change each time a frame opens, even if the same frame opens again. So this function adds a tiny
-// random amount if necessary.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. If the frame that was opened
+// last had the same scale, this function adds a tiny random amount. So each change of `pageScale` shows that
+// a frame has been opened, even if it is the same frame again.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
