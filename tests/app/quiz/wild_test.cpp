@@ -87,7 +87,7 @@ TEST(QuizTrain, CanBeLeftAtAnyMoment) {
                  {4100ms, 174, 264},   // the answer
                  {0ms, 962, 640},      // Next
                  {1100ms, 512, 645},   // Finish: stars fly to the result board
-                 {1000ms, 430, 606}};  // Review
+                 {1000ms, 430, 606}};  // Look: shows the answers again
   for (std::size_t count = 0; count <= std::size(touches); ++count) {
     SCOPED_TRACE(count);
     anna.run([] { goTo("Quiz.quiz_main"); });
