@@ -28,8 +28,8 @@ class Toasts {
 
 inline constexpr Toasts generalToast{0.92}, creatorToast{0.9};
 
-// Returns what the user can do when nothing can be saved: "Please free some space on this device and try
-// again."
+// Returns what the user can do when nothing can be saved, such as "Please free some space on this device and
+// try again." The sentence ends with `then`.
 std::string freeSpaceHint(const std::string& then = "try again.");
 // Returns why a download has failed: advice if this device is full, otherwise the given text.
 std::string downloadErrorText(const HttpResponse& response, const std::string& otherwise);

@@ -53,7 +53,8 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
 // Returns the bucket and key of each file that belongs to this school user: the works that the user has
-// handed in, the copies of works for the user's orders, and the user's own books that are to be printed.
+// handed in, the copies of the user's works that the user or a teacher has ordered, and the user's own books
+// that are to be printed.
 engine::Rows worksOf(Objects& objects, const std::string& username);
 
 }  // namespace cloud

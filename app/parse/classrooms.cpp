@@ -308,7 +308,7 @@ static DetachedTask join(CloudClient& client, Json session, Json classroom, std:
   if (isNew || !isPackHere)
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
   else
-    endJoining(classroom);  // the screen may not show the class yet
+    endJoining(classroom);  // closes the form for joining: this device already has the class and its course
 }
 
 bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
