@@ -48,10 +48,12 @@ void resetPassword() {
   const std::string name = trimmed(resetNameField.text()), email = emailIn(name);
   if (!validate({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
   startProgressDialog("Resetting password....");
+  // Users who have forgotten their user name, too, can type their e-mail address instead. The e-mail with the
+  // new password also tells them the user name.
   if (email.empty())
     parseHandlerPBF->resetPasswordUser("global." + name, "Student");
   else
-    parseHandlerPBF->requestPasswordReset(email);  // the e-mail also contains the user name
+    parseHandlerPBF->requestPasswordReset(email);
   resetPage.remove();
 }
 

@@ -68,7 +68,8 @@ bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   return removeTree(from);
 }
 
-// Whether the folder is a pack of this user: "anna_b_owls" is a pack of "anna_b", not of "anna".
+// Whether the folder is a pack of this user. "anna_b_owls" could belong to "anna" or to "anna_b". If "anna_b"
+// has signed in on this device before, it belongs to "anna_b", and otherwise to "anna".
 bool isPackOf(const std::string& user, const std::string& folder) {
   const std::string record = "userdata.cfg", own = user + "_";
   return folder.starts_with(own) && folderExists(documents / folder) &&

@@ -30,7 +30,9 @@ struct HomeLayout {
 void loadHome(const HomeLayout& layout);
 void createHome(const HomeLayout& layout);
 void exitHome();
-void listenToKeys();  // on the desktop build
+// In the desktop build, lets the Escape key leave the home screen, and the Enter key start a search. Does
+// nothing in other builds.
+void listenToKeys();
 
 void openCategory(const std::string& value);  // opens the store page with the books of this category
 

@@ -62,7 +62,7 @@ def makes(folder, name, icon, kind, pages, task="", assets="", border=False, ide
 
 
 def own(name, icon):
-    """An item for books of the child's own."""
+    """An item that opens the child's own books."""
     return Item("createbook", icon, {"name": name, "type": "Comic Book", "isSubmit": "true", "isShowPlotGenerator": "true"})
 
 
