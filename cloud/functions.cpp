@@ -50,9 +50,9 @@ std::vector<std::string_view> splitMessages(std::string_view text) {
   return found;
 }
 
-// Merges the messages that a tablet sends with the stored ones. A tablet always sends all messages that were
-// written on it. The stored messages from other tablets are put in front of them. If the text would become
-// too long, the oldest messages from other tablets are left out.
+// Merges the messages that a tablet sends with the stored ones. With each new message, a tablet sends the
+// earlier ones that were written on it, too. The stored messages from other tablets are put in front of them.
+// If the text would become too long, the oldest messages from other tablets are left out.
 std::string mergedMessages(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
   const auto own = splitMessages(sent);

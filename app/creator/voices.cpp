@@ -17,7 +17,7 @@ constexpr std::string_view deletedPrefix = "gone_";
 struct Voice {
   std::string file;   // its current name
   int page = 0;       // from 0
-  std::string frame;  // "_f1.wav"
+  std::string frame;  // the rest of the name after the page number, such as "_f1.wav"
   bool isPageDeleted = false;
 };
 

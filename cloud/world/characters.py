@@ -6,8 +6,9 @@ from kit import *
 from kit.friends import friend
 from kit.heroes import hero
 
-# Characters that the app itself contains, too. Each has the name of its drawing on the shelf, and a scale.
-# The scale makes the character small enough for children's pages, where most frames are 500 units high.
+# Characters that the app itself contains, too. The values are the drawing that the shelf shows for the
+# character, and the character's scale. The scale makes it small enough for children's pages, where most
+# frames are 500 units high.
 OWN = {"bee": ("honeybee", 0.65), "crab": ("crab", 0.65), "dolphin": ("dolphin", 0.6), "fish": ("tropical-fish", 0.4),
        "snail": ("snail", 0.65), "turtle": ("turtle", 0.42)}
 HEROES = {

@@ -276,7 +276,7 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   EXPECT_TRUE(lena.shows("The Suns"));
 
   // The services have created the class, but the tablet's battery ran out before the tile was stored. The
-  // teacher gets the class back if she creates it again with the same title.
+  // teacher gets the class back if she creates it again with the same title, description and course.
   lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
   lena.createClass("SUN7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));

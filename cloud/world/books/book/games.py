@@ -68,7 +68,7 @@ def traces(letter):
 
 def joins_dots(outline, colour, says, *details, on=None):
     """Join numbered dots with a finger until a picture appears. `outline`: an SVG path of straight lines in a
-    square of 100, with a dot at each corner. `details`: drawings that appear on it."""
+    square of 100, with a dot at each corner. `details`: drawings on this picture, such as a face."""
     size = 430
     dots = [(round(512 + (x / 100 - 0.5) * size), round(342 + (y / 100 - 0.5) * size)) for x, y in line_of(outline.rstrip("Z"))]
     edge = 6  # so that the outline isn't cut off
@@ -125,8 +125,8 @@ def paints(*things):
 
 def finds_colour(colour, *others, on="meadow"):
     """Touch the balloons of a colour: finds_colour("red", "blue", "yellow"). The colours are those of
-    pictures/kit/words.py. One boy in twelve can't tell green from red, brown or orange, red from brown,
-    orange from yellow, or blue from purple: don't combine these in one game."""
+    pictures/kit/words.py. One boy in twelve can't tell some colours apart. So don't combine these in one
+    game: green with red, brown or orange; red with brown; orange with yellow; blue with purple."""
     table = (box(728, 532, 214, 22, 8, "#d9965a") + box(728, 548, 214, 7, 3, "#b9783c")
              + "".join(box(x, 554, 18, 100, 4, "#b9783c") for x in (748, 904)))
     return effect("Identify", *(("option", {"pngName": f"res/{known(name, COLOURS)}"}) for name in (colour, *others)), path="LearnColors/",
