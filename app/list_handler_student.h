@@ -5,7 +5,8 @@
 
 namespace app::list_handler_student {
 
-// Opens a page about the pupil's work on one activity: item number `course::index` of the open topic.
+// Opens a page about the pupil's work on one activity: item number `course::index` of the open topic. A user
+// who belongs to no school is only asked whether to order a copy, and the order is then refused.
 void init();
 void close();
 

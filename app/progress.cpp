@@ -13,7 +13,7 @@ Object progressDialogBlackLayer, progressDialogBg, progressDialogCircle;
 Text progressDialogText;
 Timer loadingTimer;
 Group waitNotice;  // the message bubble that is shown with the dialog
-Group lastError;   // of the previous operation
+Group lastError;   // the message bubble with the error of the previous operation
 
 std::array<Object, 4> dialog() {
   return {progressDialogBlackLayer, progressDialogBg, progressDialogText, progressDialogCircle};

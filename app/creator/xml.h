@@ -15,7 +15,7 @@ std::optional<xmlNode> loadXml(const std::string& file, Base base = documents);
 
 namespace app::Reader {
 
-// The same for the reader. By default it reads files of downloaded books, which are in `caches`.
+// The same for the reader, whose downloaded books are in `caches`. No screen uses this function.
 inline std::optional<xmlNode> loadXml(const std::string& file, Base base = caches) {
   return creator::loadXml(file, base);
 }

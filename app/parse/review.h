@@ -35,7 +35,9 @@ enum class ReviewOperation { sync, reviewers, assignment, verdict, rejection, ap
 struct ReviewResult {
   ReviewOperation operation;
   enum Code {
-    done,  // `with`: the list, or the book's objectId
+    // `with`: the list of books for `sync`, the list of reviewers for `reviewers`, nothing for `packing`.
+    // For the other operations it is the book's objectId.
+    done,
     notEditor,
     notReviewer,
     invalidInput,
@@ -162,7 +164,9 @@ struct ReviewEntry {
   State state = ready;
   bool isFromAuthor = false;  // its newest version is the author's upload, not an archive in the storage
 
-  Json toJson() const;  // `book`, with the state as its `status`
+  // Returns `book` with an additional field `status`. If the entry is ready, this is the book's
+  // `reviewstatus`, otherwise a text for `state`.
+  Json toJson() const;
 };
 
 // The list of a sync. Some of its books may still have to be downloaded.

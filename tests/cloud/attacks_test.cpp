@@ -316,7 +316,8 @@ TEST_F(Attack, WithSlowRequestsDelaysNobodyAtTheSameAddress) {
   const auto question = sendHead(apiRequest("query", body)),
              book = sendHead(apiRequest("upload?name=a.zip", body));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
-  for (auto* slow : {question.get(), book.get()})  // they are still connected
+  // The slow requests haven't been dropped: they succeed as soon as their bodies arrive.
+  for (auto* slow : {question.get(), book.get()})
     EXPECT_TRUE(slow->request(body).starts_with("HTTP/1.1 200"));
 }
 
