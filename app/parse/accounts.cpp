@@ -17,7 +17,7 @@ constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPassword
 const std::string wrongLogin = "ERROR - Wrong username/password";
 const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
 const std::string plainNamesOnly = "ERROR - Username can only have alphabets and numbers.";
-// The services have accepted the sign-in, but the session can't be saved because the disk is full.
+// The message after a successful sign-in or sign-up whose session can't be saved, because the disk is full.
 std::string sessionNotSaved() { return "ERROR - Failed to sign-in. " + freeSpaceHint(); }
 
 bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }

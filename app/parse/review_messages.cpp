@@ -1,4 +1,6 @@
-// Shows the results and the progress of a review as messages on the screen.
+// Reports the review of submitted books to the screens. An operation that succeeds closes the busy dialog
+// with a result code, one that fails closes it with a message. Some events of a sync are shown as message
+// bubbles.
 #include "app/parse/review.h"
 
 #include "app/main.h"

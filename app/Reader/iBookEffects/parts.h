@@ -17,7 +17,9 @@ struct PageEffect {
   std::string_view name;
   std::string_view requiredValues;  // required values and lists, separated by spaces
   Implementation implementation{};  // empty: the effect does nothing
-  bool isActivity = false;          // a game or the quiz: covers the page; missing values are logged
+  // True for games and the quiz. They cover the page. If one of their required values is missing, a message
+  // is written to the log. Other effects are left out without a message.
+  bool isActivity = false;
 };
 const PageEffect* pageEffect(std::string_view name);  // null if there is no such effect
 

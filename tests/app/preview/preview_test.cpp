@@ -83,7 +83,7 @@ TEST(Preview, IgnoresTouchesThatComeTooSoon) {
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);
   EXPECT_EQ(position(app), "2/4");
 
-  // On a greeting card, only double taps are blocked for a moment.
+  // After a touch on a button, a greeting card ignores double taps for a moment. Its buttons react at once.
   App card;
   play(card, "Greeting");
   card.touch(next);
