@@ -1,6 +1,5 @@
-// Reports the review of submitted books to the screens. An operation that succeeds closes the busy dialog
-// with a result code, one that fails closes it with a message. Some events of a sync are shown as message
-// bubbles.
+// Reports the review of submitted books to the user. When an operation ends, closes the busy dialog with a
+// result code, which a screen handles, or with a message. Shows some events of a sync as message bubbles.
 #include "app/parse/review.h"
 
 #include "app/main.h"
