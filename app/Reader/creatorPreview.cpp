@@ -7,7 +7,8 @@ namespace app::Reader::creatorPreview {
 namespace {
 
 Group panel;
-double panelWidth = 0;  // kept until a panel specifies another width
+// The width of the current panel. A panel that specifies no width gets the width of the previous one.
+double panelWidth = 0;
 
 bool isText(const Attributes& entry) { return entry.has("type1") && !entry.has("name"); }
 bool isPicture(const Attributes& entry) { return entry.has("name") && !entry.has("type1"); }

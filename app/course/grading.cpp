@@ -182,8 +182,9 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
 }
 
 std::string getPlotDataString() {
-  // `folderName` is the folder of a course item. The child's copies of the item are in subfolders of this
-  // folder. So if the open project is a copy, `toplevelPath` ends with `folderName`.
+  // When a child has opened a course item, `folderName` is the item's folder. The child's copies of the item
+  // are in subfolders of this folder. So if the open project is such a copy, `toplevelPath` ends with
+  // `folderName`.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const auto details = coverTexts(documents / (toplevelPath + name + "/" + name + ".xml"));

@@ -4,7 +4,8 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-// Adds the picture that is named in the attribute `name`, at the position in the attributes `x` and `y`.
+// Adds a picture. `name`, `x` and `y` are the names of the effect's attributes that contain the picture's
+// name and position.
 Object show(const Effect& effect, std::string_view name, std::string_view x, std::string_view y, Run& run) {
   return run.add(picture(effectPicture(effect[name])).at(effect.number(x, 0), effect.number(y, 0)));
 }

@@ -98,8 +98,8 @@ def checked_pairs(ask, rows):
 
 
 def scene(sheet, width, height, on, things):
-    """A place by name, with things on it: (thing, x, y, size). On a page the question takes more height, so
-    the picture begins lower."""
+    """Draws the place `on` with things on it: (thing, x, y, size). On a page, the upper part of the picture
+    stays empty. Otherwise the picture would cover a part of the coloured band behind the question."""
     air = 32 if sheet.on_page else 0
     return sheet.draw(width, height, f'<clipPath id="edge">{box(0, air, width, height - air, 18 if air else 0, "#fff")}</clipPath>'
                       '<g clip-path="url(#edge)">', place(on, width, height), *(thing(*one) for one in things), "</g>")
