@@ -21,7 +21,8 @@ void handleSystemEvent(SystemEvent event) {
 }
 
 // The table ReadBooksStatus lists the books from an older reading app, which this app has replaced on the
-// device. Moves them to the table MyLibrary, except for those that the catalogue doesn't know yet.
+// device. Moves them to the table MyLibrary, except for those that the catalogue doesn't know yet. At present
+// this happens only in a test, because the app never sets `doUpgrade` to true.
 void migrateReadBooksStatus() {
   for (auto& old : StorymintGlobalDb.rows("SELECT objectId, status, rating FROM ReadBooksStatus")) {
     const std::string objectId = old["objectId"];

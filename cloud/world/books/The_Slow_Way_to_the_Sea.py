@@ -1,4 +1,4 @@
-"""Narrated, with pages that move: the snail who wants to see the sea."""
+"""A narrated book with animated pictures: a snail wants to see the sea."""
 from book import *
 
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",

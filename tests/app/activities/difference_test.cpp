@@ -23,7 +23,8 @@ struct Spot : Game {
 
 TEST(SpotTheDifference, MarksWhatIsFoundInBothScenes) {
   Spot game;
-  game.drag({{110, 190}, {400, 300}});  // a finger that slides off
+  // The finger touches a difference, slides off, and is lifted elsewhere. The touch counts all the same.
+  game.drag({{110, 190}, {400, 300}});
   EXPECT_EQ(game.ticks(), 2);
   EXPECT_EQ(game.find("Reader/assets/right.png").x, 600);
   game.touch(600, 210);

@@ -15,13 +15,15 @@ inline void sync(const Json&) {
     parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
 }
 inline void pack(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-inline void assign(const Json& in) {  // the book, and the reviewer
+// For the next four functions, `in` contains a book's objectId and a text. The text is the reviewer's name
+// for `assign`, a comment for `judge`, and the letter to the author for `reject` and `approve`.
+inline void assign(const Json& in) {
   parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
 }
-inline void judge(const Json& in) {  // the book, and a comment
+inline void judge(const Json& in) {
   parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved", in[1]);
 }
-inline void reject(const Json& in) {  // the book, and a letter
+inline void reject(const Json& in) {
   parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
 }
 inline void approve(const Json& in) {
