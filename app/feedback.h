@@ -1,17 +1,18 @@
-// Messages from users to the service and back. The account page and the creator's own account page both show
-// them, each with its own texts.
+// Messages between users and the administrators of the services. The account page and the creator's own
+// account page both use this file, each with its own texts.
 #pragma once
 
 #include "app/controls/overlay.h"
 
 namespace app::feedback {
 
-// ---- From the service ----
+// ---- From the administrators ----
 
-// Returns the service's latest message and marks it as read, or returns `welcome` if there is none.
+// Returns the administrators' latest message to the user and marks it as read. If there is none, returns
+// `welcome`.
 std::string readMessageToUser(const std::string& welcome);
 
-// Splits a message into its lines. The service marks line breaks with the two characters "/n".
+// Splits a message into its lines. Administrators type the two characters "/n" for a line break.
 std::vector<std::string> lines(const std::string& text);
 
 struct Area {
@@ -19,7 +20,7 @@ struct Area {
 };
 void showMessage(const Overlay& page, const std::string& message, const Area& area);
 
-// ---- To the service ----
+// ---- To the administrators ----
 
 struct Form {
   const char *nothingTyped, *beingSent;  // messages for these two cases
@@ -29,7 +30,7 @@ void open(const Form& form);
 void remove();
 void send();          // sends the typed text
 void resumeTyping();  // gives the focus back to the text field after something has covered the form
-void messageSent();   // closes the form; call when the service has received the message
+void messageSent();   // closes the form; call when the services have received the message
 void sendingFailed(const std::string& why);  // shows the reason and enables Submit again
 
 // Decides who owns the old message file; call after a sign-in. All accounts of a device once shared this

@@ -6,8 +6,10 @@
 namespace app::creator {
 
 struct CreatorOptions {
-  std::string root;    // the parent folder of the book, ending in "/"
-  std::string folder;  // of the book to open; "": shows the user's own books
+  std::string root;  // the parent folder of the book, ending in "/"
+  // The folder of the book to open. If it is "", the project page opens, where the user can start a new book
+  // or open an existing one.
+  std::string folder;
   std::string type;
   bool isEditable = false;                  // false: read-only
   bool toGrade = false;                     // the teacher may grade this work

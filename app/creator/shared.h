@@ -17,7 +17,7 @@ void enterBook();  // opens the project's workspace, or its preview if it is rea
 inline bool callingforExport = false;  // the preview was opened by the project page, and returns to it
 // Whether the user has just entered the creator. The first screen that opens there resets this flag. If
 // it was set, the screen closes the book of the last visit, or loads the book that is to be reviewed. If it
-// wasn't, the user has returned from a workspace, and the current book stays open.
+// wasn't, the user has returned from a workspace or a preview, and the current book stays open.
 inline bool callingFromItermediate = true;
 
 // Callbacks of the workspace, empty until a workspace is loaded. `rebuildAssetShelf` updates the open shelf

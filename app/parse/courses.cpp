@@ -12,8 +12,8 @@ void clearPack(const Json& session, const std::string& classcode) {
   const Path folder = packFolder(session, classcode);
   if (!isPathPart(classcode) || !emptyDirectory(folder)) return;
   if (platform().name != "Win" && !platform().simulator) return;
-  // On Windows and in a simulator, the empty folder is renamed, and the next pack for this class code gets a
-  // new folder. On other platforms the next pack is put into the empty folder.
+  // On Windows and in a simulator, the empty folder is also renamed. The next pack for this class code
+  // doesn't need this: `installPack` can put a pack into an existing folder, too.
   for (int n = 1; n <= 100; ++n)
     if (renamePath(folder, documents / (folder.name + std::to_string(n)))) return;
 }

@@ -42,7 +42,7 @@ std::string storeAddress(const Json& book) {
   return addressOf(packageOf(textAt(book, "username"), ReviewedBook(book).folder));
 }
 
-// Returns the store's record of a book. The editor may have changed title and description.
+// Returns the record that a book gets in the store. The editor may have changed its title and description.
 Json entryInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
   return {{"username", author},
