@@ -5,9 +5,10 @@
 
 namespace app {
 
-// What the action would delete. It is shown above the buttons, and the "yes" button is red.
+// What the user would lose: something that the action deletes, or the class that a pupil leaves. It is shown
+// above the buttons, and the "yes" button is red.
 struct DeletedItem {
-  std::string name{};  // such as "Class 3b"; "": nothing is deleted
+  std::string name{};  // such as "Class 3b"; "": nothing is lost
   Path picture{};
 };
 

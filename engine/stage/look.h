@@ -48,7 +48,7 @@ enum class Filter {
   blur,    // strength: its width in units
   edges,   // strength 1: bright lines on black; -1: dark lines on white
   emboss,  // like pressed into white paper; strength: the depth, 0 to 1
-  darken   // strength: the fraction of the brightness that remains
+  darken   // strength: the factor for the brightness; above 1, the picture gets brighter
 };
 
 }  // namespace engine

@@ -90,7 +90,8 @@ struct List {
     showChoice();
   }
 
-  // Opens the list below the box, or beside it if the last entries would cover a button.
+  // Opens the list below the box. If the list would then cover the buttons at the bottom of the screen, opens
+  // it beside the box.
   void openList() const {
     constexpr double gap = 10;
     const double entries = double(box->child.size()), end = answersBottom(*sheet.question);

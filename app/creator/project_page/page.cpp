@@ -122,7 +122,9 @@ void openCourseItem() {
   showMainPage(false);
   // In a class, pupils work on the project itself, which is handed in. Outside of a class, they make copies.
   if (mayWork && hasCurrentBook() && !course::isInClass()) return showTemplateList();
-  if (mayWork && user().isStudent()) book.penName = "none";  // not the name of the template's author
+  // "none" stands for the pupil's own name. Otherwise the template's author would be shown as the book's
+  // author.
+  if (mayWork && user().isStudent()) book.penName = "none";
   loadingPicture = group();
   picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(loadingPicture);
   picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(loadingPicture);

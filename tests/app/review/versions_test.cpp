@@ -342,7 +342,9 @@ TEST(Versions, SaveCorrectionsInThePreviousVersion) {
   EXPECT_EQ(edith.letterOf(next), "NA");  // no letter: "Lovely!" was about the previous version
 }
 
-// The author of a published book must not read why its old version was rejected.
+// The editor's first tablet has an unsent letter about a version that was rejected. The tablet must delete
+// this letter when it downloads the next version. Otherwise the author would get the letter with the next
+// verdict.
 TEST(Versions, StartWithoutTheLetterAboutThePreviousVersion) {
   Cloud cloud;
   Author anna(cloud);
@@ -432,7 +434,7 @@ TEST(Versions, AreDownloadedOncePerSyncIfUnreadable) {
   cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "garbage", .count = 1}});
   EXPECT_EQ(edith.resultOf(sync), synced + " | ERROR - Books that can't be opened were left out: 1");
   cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "cut", .count = 1}});
-  syncBook(edith);  // retries the download
+  syncBook(edith);  // repeats an interrupted download, unlike the download of an unreadable book
 }
 
 // The author submits a new version between two queries of a sync.
