@@ -122,14 +122,14 @@ panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
 
 # ---- Questions ----
 
-# The app shows a question on this panel. Below it are the buttons "Yes" and "No", with their centres at y
-# 510.
+# The app shows a question on this panel. Below the question, it adds the buttons "Yes" and "No", with their
+# centres at y 510 on the screen.
 picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
 def question(name, title, words, drawing, above=0):
-    """Draws the picture and the words of a question. `above` is the height of the free space below them,
-    where the app shows the name of a class."""
+    """Draws the picture and the words of a question. The lowest `above` units stay free, because the app
+    shows the name of a class there."""
     size = 124 - above / 2
     picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 4 + size / 2, size), text(title, 240, 168 - above * 0.7, 470, 60, 38, BLUE),
             text(words, 240, 244 - above * 0.84, 470, 96, 24))
@@ -199,7 +199,7 @@ class_panel("assets/no_classes_bg.png", "My classes", y=116, scene=(
     hill([(32, 560), (300, 532), (640, 566), (1000, 530)], GRASS), easel(512, 322, 230, 116, "Class code", "? ? ? ?", size=24),
     friend("bear", 330, 592, 130, "point", shirt=GREEN), reader("rabbit-face", 720, 592, 118, YELLOW)))
 
-# Users without a class see this arrow. It points at the button "Join a class" or "New class".
+# Users without a class see this arrow. It points at "Join a class", "Join a course" or "New class".
 WAY_UP = '<path d="M12 206C92 196 118 130 116 36M88 66L116 34L142 68" fill="none" stroke="{}" stroke-width="{}" stroke-linecap="round" stroke-linejoin="round"/>'
 picture("assets/way_to_class.png", 160, 220, WAY_UP.format("#ffffff", 22), WAY_UP.format(GREEN, 12))
 
@@ -210,8 +210,9 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-# Tasks have this button. For a pupil, it opens the panel "My work", where the "Hand in" button has the same
-# icon. For a teacher, it opens the panel "Work of the class".
+# In the list of a topic's activities, this button is on each activity that pupils hand in. For a pupil, it
+# opens the panel "My work", where the "Hand in" button has the same icon. For a teacher, it opens the panel
+# "Work of the class".
 button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
 # ---- Grading ----

@@ -78,8 +78,8 @@ def page(path, width, height, title, *scene, columns=(), top=0):
 page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
-# A child's book looks like one of these closed books. In the middle, the app shows the first picture from the
-# book, 104 units wide and high.
+# In the creator's lists and messages, each of the child's books looks like one of these closed books. In the
+# middle, the app shows the first picture from the book, 104 units wide and high.
 for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
@@ -112,7 +112,8 @@ def made_by_you(x, y):
 
 
 ROW = f'stroke="{EDGE}" stroke-width="3"'
-# The app writes the book's title into the upper box, and the author's name into the box below.
+# The book's title is in the upper box, and the author's name in the box below. The app writes them there in
+# the preview. For a copy of a course's template, the child enters them there.
 title_page(HERE + "title_page_preview.png",
            box(14, 12, 572, 118, 22, CHILD), box(21, 19, 558, 104, 16, "#ffedb8"), put("glowing-star", 62, 71, 54),
            box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))

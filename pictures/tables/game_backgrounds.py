@@ -1,4 +1,4 @@
-"""Draws the backgrounds of games. A book can also have its own backgrounds for its games.
+"""Draws the backgrounds of games. For most of these games, a book can also have a background of its own.
 
 The comment above each background says what the game shows in front of it, and where on the screen."""
 from kit import *

@@ -31,8 +31,8 @@ picture(HERE + "crop_area.png", 240, 240,
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 
-# A slot without a photo shows this face. Its name in books is "res/face". The picture of the page covers
-# everything that is outside of the ring.
+# A slot without a photo shows this face, unless the book has another picture for the slot. The name of the
+# face in books is "res/face". The picture of the page covers everything that is outside of the face's ring.
 picture(HERE + "face.png", 200, 200,
         '<circle cx="100" cy="100" r="96" fill="#fff3d6" stroke="#b07a3c" stroke-width="5" stroke-dasharray="14 9"/>'
         '<g fill="#c79a62"><circle cx="68" cy="84" r="9"/><circle cx="132" cy="84" r="9"/></g>'

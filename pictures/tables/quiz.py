@@ -75,7 +75,9 @@ def train_board(name, title, *more):
             text(title, 220, 42, 380, 60, 36), '<g transform="translate(-210 -115)">', *more, "</g>")
 
 
-# The app writes two lines on this board, with their centres at (430, 330) and (430, 376).
+# The app writes on this board:
+# - the number of questions: centre (430, 330)
+# - the time limit, if there is one: centre (430, 376)
 train_board("board_start", "All aboard!", text("Quiz train", 430, 262, 300, 60, 44, BLUE),
             put("ticket", 430, 450, 100, turn=-8))
 # The app adds to this board:
@@ -115,7 +117,8 @@ picture(HERE + "train.png", 1000, 560, *(f'<circle cx="{x}" cy="526" r="34" fill
         box(22, 476, 956, 50, 0, "#f6e3bf"), box(22, 472, 956, 7, 0, "#e6c48d"), *(box(x, 479, 3, 50, 0, "#e9d0a0") for x in range(62, 978, 44)), "</g>")
 for number, animal, cover in ((1, "fox", BLUE), (2, "rabbit-face", GREEN)):
     picture(f"{HERE}character{number}.png", 110, 110, reader(animal, 55, 102, 92, cover))
-# When a carriage leaves, a hand waves: the app shows these two pictures by turns.
+# When the child goes on to the next question, a hand waves from the carriage that leaves: the app shows these
+# two pictures by turns.
 for number, turn in ((1, -14), (2, 14)):
     picture(f"{HERE}hand{number}.png", 100, 100, put("waving-hand", 50, 50, 80, turn=turn))
 

@@ -144,8 +144,8 @@ picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024,
         box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
 
-# These are examples for "CoordinatesGenerator", the tool with which authors record the points of a letter's
-# strokes.
+# These are examples for "CoordinatesGenerator", the tool with which authors record the positions of the stars
+# for a trace test.
 for letter in "Aa":
     kind = "big" if letter == "A" else "small"
     table, *how = KINDS[kind]
