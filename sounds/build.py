@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Makes the app's sounds from the tables in tables/, below the folder that it is given."""
+"""Makes the app's sounds from the tables in tables/. The argument is the folder for the finished sounds."""
 import pathlib
 import runpy
 import sys

@@ -11,9 +11,14 @@ from typing import NamedTuple
 from voice import floats, raw, run, speak
 
 RATE = 44100
-VOICE, BENEATH, BEHIND = -18, -30, -44  # loudness in LUFS of voices and effects, of chimes during speech, and of background loops
-TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))  # part of the cache key of all sounds
-sounds = {}  # by the path from which the app loads the sound: its parts, and whether it is a loop
+# The loudness in LUFS: of voices and effects, of chimes during speech, and of background loops.
+VOICE, BENEATH, BEHIND = -18, -30, -44
+# The text of these scripts. It is part of the cache key of each sound, so all sounds are made again when a
+# script changes.
+TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))
+# The key is the path from which the app loads a sound. The value has the parts of the sound, and whether it
+# is a loop.
+sounds = {}
 
 
 def sound(path, *parts, loop=False):
@@ -28,7 +33,7 @@ class Part(NamedTuple):
     named: dict
     at: float  # the start in seconds
     volume: float
-    beneath: bool = False  # played during speech
+    beneath: bool = False  # a quiet chime during speech; only the scripts for books set this
 
     def samples(self):
         return globals()[self.instrument].play(*self.given, **self.named)
@@ -61,7 +66,8 @@ def mix(parts, loop=False):
 
 
 def overlay(layers, end):
-    """Mixes layers of (start, volume, samples) to a peak of 0.5. What extends beyond the end continues at the start."""
+    """Mixes layers of (start, volume, samples), and scales the result to a peak of 0.5. `end` is the length
+    of the result in samples. Samples after the end are added to the start."""
     mixed = array.array("f", bytes(4 * end))
     for start, volume, samples in layers:
         for i, sample in enumerate(samples, start):
@@ -71,8 +77,9 @@ def overlay(layers, end):
 
 
 def record(sound, target):
-    """Writes a sound with a little reverb, in the format of its extension. An m4a file contains mp3 data, too: the app detects
-    the format from the content. The bit rate is variable, because only then does an mp3 file contain its exact length."""
+    """Writes a sound in the format of its extension, and adds a little reverb unless it is a loop. An m4a
+    file contains mp3 data, too: the app detects the format from the content. The bit rate is variable,
+    because only then does an mp3 file contain its exact length."""
     parts, loop = sound
     samples = mix(parts, loop)
     if not loop:
@@ -121,7 +128,7 @@ def strike(frequency, length, overtones):
         for i in range(len(samples)):
             samples[i] += strength * math.sin(step * i)
             strength *= decay
-    for i in range(220):  # no click at either end
+    for i in range(220):  # fades both ends, because a sudden start or end would click
         samples[i] *= i / 220
         samples[-1 - i] *= i / 220
     return samples

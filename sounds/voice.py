@@ -1,7 +1,7 @@
 """Text-to-speech for books and for the app. It returns the start and the end of each word.
 
-English is spoken by festival, every other language by espeak-ng. If a word is pronounced wrongly, add a spoken form after a bar:
-"A tear|tier fell." "_" joins several words."""
+English is spoken by festival, every other language by espeak-ng. If a word is pronounced wrongly, add a
+spoken form after a bar: "A tear|tier fell." A spoken form can have several words, with "_" between them."""
 import array
 import ctypes
 import functools
@@ -12,14 +12,15 @@ import threading
 from typing import NamedTuple
 
 COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added at a comma and between sentences
-LEAD = 0.02                  # before the first word
+LEAD = 0.02                  # seconds of silence that are kept before the first word
 
 # sox arguments for a more natural sound. The English voice has too much bass and weak consonants, the others are shrill.
 ENGLISH = "equalizer 165 1q -8 equalizer 930 1q -6 equalizer 2900 1.5q 4 equalizer 7100 1.5q -4"
 OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
 EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # makes soft syllables audible in a noisy room
 
-# Pronunciations that are missing in the dictionary, by syllable. A syllable that is too long is swallowed.
+# Pronunciations that are missing in festival's dictionary. " . " separates syllables. The voice swallows a
+# syllable that is too long.
 PRONUNCIATIONS = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
                   "psst": "p ih s t", "achoo": "ah . ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih . b ih t",
                   "gulls": "g ah l z", "hurray": "hh uh . r ey", "ember": "eh m b er", "houses": "hh aw . z ih z"}
@@ -30,7 +31,7 @@ one_at_a_time = threading.Lock()  # neither speech engine is thread-safe
 
 class Speech(NamedTuple):
     rate: int
-    samples: array.array  # one channel, from -1 to 1
+    samples: array.array  # one channel; `speak` returns numbers from -1 to 1, the engines 16-bit integers
     words: list           # the start and the end of each word, in seconds
 
 
@@ -40,7 +41,7 @@ def speak(text, language="en", pace=0.8):
     for word in map(spoken_form, text.split()):
         spoken.append(re.search(r"\w", word) is not None)
         if words and word and (word[0] == "," or not spoken[-1]) and words[-1][-1] not in ".,;:!?":
-            words[-1] += word[0]  # a dash is a pause, and has no time of its own
+            words[-1] += word[0]  # a dash is only a pause after the previous word
         if spoken[-1]:
             words.append(word.lstrip(","))
     if not words:
@@ -57,17 +58,19 @@ def speak(text, language="en", pace=0.8):
 
 
 def spoken_form(word):
-    """Returns the spoken form of a word, without quotes and with plain apostrophes and dashes."""
+    """Returns the spoken form of a word, without quotes and with plain apostrophes. A long dash becomes a
+    comma, unless another punctuation mark follows it."""
     word = word.rpartition("|")[2].replace("_", " ")
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
     word = re.sub("^[.]+(?=\\w)", "", word)  # otherwise the voice says "dot dot dot"
     word = re.sub("[–—]([.,;:!?]?)", lambda dash: dash[1] or ",", word)
-    word = word.replace("-a-", "-uh-")  # Cock-a-doodle-doo!
-    return re.sub("^A(?=[.,!?])", "Ay", word)  # the letter
+    word = word.replace("-a-", "-uh-")  # as in "Cock-a-doodle-doo!"
+    return re.sub("^A(?=[.,!?])", "Ay", word)  # the letter A, not the article
 
 
 def sentences(words):
-    """Groups the words into sentences. “Who?” asks the owl is one sentence."""
+    """Groups the words into sentences. A sentence doesn't end before a word with a small first letter, such
+    as "asks" in: “Who?” asks the owl."""
     found = [[]]
     for word, after in zip(words, [*words[1:], ""]):
         found[-1].append(word)
@@ -80,8 +83,9 @@ def sentences(words):
 
 @functools.cache
 def narrator():
-    """Starts festival. That takes longer than to speak, so one process speaks all texts. The default heap, whose allocation takes
-    most of that time, is ten times as large as necessary."""
+    """Starts festival. Starting takes longer than speaking, so one process speaks all texts. Most of the time
+    for starting is spent on the allocation of the heap. So this heap has only a tenth of the default size,
+    which is enough."""
     started = subprocess.Popen(["festival", "--heap", "1000000", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
     entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in PRONUNCIATIONS.items()}
     started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in entries.items()))
@@ -90,8 +94,9 @@ def narrator():
 
 
 def synthesizer(voice):
-    """Loads the HTS engine directly. Festival can't set the weight of the global variance; without a weight of 4 the speech is
-    monotonous. The command line program would load the voice again for each sentence."""
+    """Loads the HTS engine, which turns phonemes into sound. Festival could call the engine itself, but can't
+    set the weight of the pitch's global variance, and without a weight of 4 the speech is monotonous. The
+    engine's command line program would load the voice again for each sentence."""
     hts, files, engine = ctypes.CDLL("libHTSEngine.so.1"), ctypes.CDLL(None), ctypes.create_string_buffer(4096)
     hts.HTS_Engine_load.restype = hts.HTS_Engine_synthesize_from_strings.restype = ctypes.c_bool
     files.open_memstream.restype = ctypes.c_void_p
@@ -112,7 +117,8 @@ def synthesizer(voice):
         return content
 
     def synthesize(sounds, pace):
-        """Synthesizes a sentence from festival's output, which has a line for each phoneme. Returns the samples and the end of each."""
+        """Synthesizes a sentence from festival's output, which has a line for each phoneme. Returns the
+        sample rate, the samples, and the end of each phoneme in seconds."""
         hts.HTS_Engine_set_speed(engine, ctypes.c_double(pace))
         lines = (ctypes.c_char_p * len(sounds))(*(sound.encode() for sound in sounds))
         if not hts.HTS_Engine_synthesize_from_strings(engine, lines, ctypes.c_size_t(len(sounds))):
@@ -128,7 +134,8 @@ def festival(words, _, pace):
     speaker, synthesize = narrator()
     parts = sentences(words)
     for part in parts:
-        text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
+        # Before a vowel, "the" is pronounced "thee", as in "the owl".
+        text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))
         speaker.stdin.write(f'(speak "{text}")\n(next)\n')
     speaker.stdin.flush()
     output = [([], [])]  # the phonemes and the words of each sentence
@@ -161,7 +168,9 @@ def festival(words, _, pace):
 
 
 def times_of(words, lines, ends):
-    """Returns the start and the end of each word. `lines` has the numbers of the phonemes where its parts start and end."""
+    """Returns the start and the end of each word. A word can have several parts, with blanks between them.
+    `lines` has a line for each part, with the numbers of the phonemes at whose ends the part starts and
+    ends."""
     times = []
     for word in words:
         count = len(word.split())
@@ -242,7 +251,7 @@ def espeak(words, language, pace):
     if speaker.espeak_SetVoiceByName(f"{language}+f2".encode()):
         raise ValueError(f"the voice does not speak {language}")
     speaker.espeak_SetParameter(1, round(165 * pace * SPEED.get(language, 1)), 0)
-    speaker.espeak_Synth(text, len(text) + 1, 0, 1, 0, 1, None, None)  # UTF-8
+    speaker.espeak_Synth(text, len(text) + 1, 0, 1, 0, 1, None, None)  # the last 1: the text is in UTF-8
 
     cut = max(0, begins[0][1] - LEAD)
     del samples[:int(cut * rate)]
@@ -251,7 +260,9 @@ def espeak(words, language, pace):
         starts.append(next((moment - cut for at, moment in begins if place <= at < place + len(word)), None))
         place += len(word) + 1
     end = len(samples) / rate
-    for i in reversed(range(len(words))):  # short words that it joins have no event
+    # espeak-ng joins some short words with their neighbours, and sends no event for them. Their start is
+    # estimated.
+    for i in reversed(range(len(words))):
         if starts[i] is None:
             before = next((start for start in reversed(starts[:i]) if start is not None), 0)
             starts[i] = (before + min(end, *starts[i + 1:], before + 0.6)) / 2
@@ -285,11 +296,13 @@ def read_wav(data):
 
 
 def run(command, given=None):
-    """Runs sox and returns its output. It writes into memory, because it doesn't report a full disk. A pipe isn't possible, since
-    the length of an mp3 file is written at its start."""
+    """Runs sox and returns its output. sox writes into memory, because it doesn't report a full disk. It
+    can't write into a pipe, because it returns to the start of an mp3 file at the end, to write the file's
+    length."""
     with open(os.memfd_create("sound"), "rb") as made:
         done = subprocess.run(command, input=given, stdout=made, stderr=subprocess.PIPE)
-        if done.returncode or b"FAIL" in done.stderr:  # its temporary files are in /tmp, which may be full, too
+        # If there is no room in /tmp for the temporary files of sox, it prints FAIL, but returns 0.
+        if done.returncode or b"FAIL" in done.stderr:
             raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
         made.seek(0)
         return made.read()

@@ -14,7 +14,8 @@ for word in (*WORDS, *COLOURS):
 for letter in "abcdefghijklmnopqrstuvwxyz":
     sound(f"{LEARN}/{letter}.mp3", say(letter.upper() + ".", pace=0.75))
 
-# For the pictures to trace, in the same folders.
+# These sounds name the letters, numbers and shapes that children trace. They are in the same folders as the
+# pictures for tracing.
 KIT = "Reader/sketch_kit"
 for letter, word in ALPHABET.items():
     for path in (f"big/{letter.upper()}", f"small/{letter}"):

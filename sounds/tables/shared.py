@@ -22,7 +22,7 @@ sound(f"{LEARN}/water_blast.mp3", glide(300, 1100, time=0.09), glide(700, 1900, 
       glide(500, 200, time=0.2, noise=0.7, at=0.02, volume=0.7))
 sound("Quiz/quiz_asset/star_merge.mp3", harp("C5 E5 G5 B5 C6 E6 G6 C7", every=0.05), bells("C6+E6+G6", at=0.45))
 
-# The book opens.
+# A child opens the preview of a book that she has made.
 sound("creator/book_start.mp3", glide(500, 1500, time=0.35, noise=0.9, volume=0.5),
       harp("C4 G4 C5 E5 G5 C6", every=0.08, at=0.25))
 

@@ -1,4 +1,5 @@
-"""Sounds of the reader, and of the story whose pages have sound cues. Names that end in _lp are loops."""
+"""Sounds of the reader, and of a story that plays sounds when its frames open (app/Reader/sound.cpp). Sounds
+whose names end in _lp are loops."""
 from studio import air, applause, bells, glide, harp, marimba, sound
 
 
