@@ -36,7 +36,7 @@ story("pushup", glide(200, 300, time=0.45, noise=1.0), glide(300, 200, time=0.5,
 story("cheer_group", applause(), *(glide(330 + 40 * k, 520 + 50 * k, time=0.7, at=0.1 * k, volume=0.3) for k in range(4)))
 story("clapping_friends", applause(time=3.0, hands=5))
 
-# Voices of its characters, without words.
+# The voices of the characters in the stories. They speak no words.
 story("character_cry", *(glide(620, 430, time=0.32, noise=0.15, at=at, volume=0.8) for at in (0, 0.42, 0.8)),
       glide(560, 300, time=0.7, noise=0.15, at=1.2))
 story("character_growl", *(glide(95 + 12 * (k % 2), 80, time=0.12, noise=0.35, at=0.09 * k) for k in range(11)))
