@@ -52,8 +52,8 @@ class Objects : public ObjectReader {
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {}) override;
 
   // `owner` is the objectId of the account that creates the record, the IP address of a school that
-  // registers, or "" for all other records. `objectId` is random, except for bundled records. An account
-  // that replaces a deleted one also gets the `objectId` of the deleted account.
+  // registers, or "" for all other records. `objectId` is random, with two exceptions: each bundled record
+  // has a fixed one, and an account that is created again after its deletion keeps its old one.
   Json create(const std::string& cls, Json fields, const std::string& owner = "",
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);

@@ -9,7 +9,8 @@ namespace app::creator {
 // Shows the current contest, and first fetches it from the service unless `isContestKnown`.
 void showContest();
 void closeContest();
-inline bool isContestKnown = false;  // the service has returned it since the project page opened
+// True if the service has returned a contest since the project page was opened.
+inline bool isContestKnown = false;
 
 void webDisplay(const std::string& address);
 

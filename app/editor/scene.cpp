@@ -17,7 +17,9 @@ namespace app::editor {
 namespace {
 
 Object background;
-std::string lastShelfFolder = "Assets";  // for the next book, if the workspace has `keepsShelfFolder`
+// For workspaces with `keepsShelfFolder`: the folder that the asset shelf showed when the last book was
+// closed. The shelf of the next book opens in this folder.
+std::string lastShelfFolder = "Assets";
 
 std::vector<Group*> allLayers() {
   return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};

@@ -66,8 +66,8 @@ struct Record {
   int diskOperations = 0;
 };
 Record record();
-// Sets a fault for the n-th change to the disk from now on. `staysFull`: later changes that
-// need space fail, too.
+// The n-th change to the disk after this call gets the fault: it fails, or the process ends. `staysFull`: all
+// later changes that need disk space get the fault, too.
 void setFault(int n, engine::Fault fault, bool staysFull = false);
 
 }  // namespace inside

@@ -102,7 +102,8 @@ TEST(SpellTest, ChecksTheWholeWord) {
     const std::string letters{word[0], ';', word[1], ';', word[2]};
     Game game(R"(<effect effectName="SpellTest" wrongPng="x" level="last2" pngName="res/)" + letters +
               R"(" spellSndName="res/)" + word + R"(.mp3"/>)");
-    game.advance(1s);  // until the letters no longer overlap
+    // The letters start at random places and may cover each other. Within a second they bounce apart.
+    game.advance(1s);
     for (std::string letter : touched) {
       auto object = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
       game.touch(object.x, object.y);
