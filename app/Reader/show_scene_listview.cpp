@@ -1,4 +1,4 @@
-// The home screen as a list with two columns.
+// The library's home screen, with its categories in a list with two columns.
 #include "app/Reader/recommendation.h"
 #include "app/Reader/show_scene/parts.h"
 #include "app/look.h"

@@ -15,7 +15,7 @@ struct Point {
 };
 struct Difference {
   Point original, changed;  // its position in each scene
-  double size;              // of its marks
+  double size;              // of the rings that mark it
   bool isFound;
 };
 

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// The storage, FTP and the web server.
+// Tests how the services store and publish files: the storage, FTP and the web server.
 class CloudFiles : public CloudTest {
  protected:
   void SetUp() override {

@@ -12,7 +12,9 @@ namespace {
 struct Look {
   // A missing picture is replaced by an empty card. These are its widths in a sequence and in pairs.
   double cardWidth, partnerWidth;
-  double margin;  // pictures swap when they overlap by twice this length
+  // Two pictures swap when their inner parts overlap. The inner part excludes a margin of this width on the
+  // left and on the right.
+  double margin;
   double panelX;  // of the panel with the child's pairs
 };
 constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};

@@ -46,7 +46,9 @@ class Author : public Person {
  public:
   explicit Author(const Cloud& cloud) : Person(cloud) { signIn("anna"); }
 
-  void resubmit() {  // works even while an editor or a reviewer has the book
+  // Submits a new version, even while the book is under review. The app refuses to do this, but an upload may
+  // have started before the review.
+  void resubmit() {
     messagesOf(
         [](auto& sentBefore) {
           static Json before;
