@@ -15,6 +15,7 @@ class LibraryClient;  // Reader/parsehandler.h
 class CreatorClient;  // creator/parsehandler.h
 
 // ---- The build, its folders and databases ----
+// The first two variables say which variant of the app this is. Only tests change them.
 inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
 inline bool isOffline = false;              // the offline edition
 inline std::string localServerUrl;          // the offline edition's download server, ending in "/"

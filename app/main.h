@@ -27,7 +27,7 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url,
 bool isDue(std::string_view period, std::string_view lastTime);
 
 // Returns the current time, such as "2024-03-05  09:07:02:-". This is the heading of each entry in the file
-// with the user's messages to the makers.
+// with the user's messages to the administrators of the services.
 std::string messageStamp();
 
 // Creates a folder if its parent folder exists.

@@ -11,7 +11,7 @@ class ParentalGate {
  public:
   explicit constexpr ParentalGate(const GateLook& look) : look_(look) {}
   // Shows the gate and runs the action after a right answer: "signupClickBtn", "loginClickBtn" or "publish".
-  // The creator's gate also has the actions "feedback" and "MainRegistration".
+  // The creator's gate also has the actions "MainRegistration" and "feedback". Only a test uses "feedback".
   void initialize(const std::string& action) const;
 
  private:

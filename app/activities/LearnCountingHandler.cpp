@@ -7,7 +7,7 @@
 namespace app::activities::LearnCountingHandler {
 namespace {
 
-constexpr double scaleInRow = 0.65;  // of a balloon
+constexpr double scaleInRow = 0.65;  // the scale of a balloon in the row
 constexpr double xInRow(int ordinal) { return 90 + 65. * ordinal; }
 constexpr double rowY = 120;
 

@@ -1,5 +1,5 @@
-// Sends the user's messages to the makers of the app, and fetches the message that they last wrote to the
-// user. Also sends a school's request to be registered.
+// Sends the user's messages to the administrators of the services, and fetches the message that they last
+// wrote to the user. Also sends a school's request to be registered.
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/parts.h"

@@ -53,10 +53,11 @@ class CloudClient {
   std::string getpasswordval(const std::string& username, const std::string& password);
 
   // ---- Messages and school registration (messages.cpp) ----
-  // `mode`: "new" stores a message from the makers of the app, "seen" marks the stored message as seen.
+  // `mode`: "new" stores a message from the administrators of the services, "seen" marks the stored message
+  // as seen.
   void writeUserComments(const std::string& text, const std::string& mode);
-  // For the kind "msg", returns the last message from the makers of the app, or "". For "status", returns
-  // whether the user has seen it ("true" or "false"), or none if there is no message.
+  // For the kind "msg", returns the administrators' last message, or "". For "status", returns whether the
+  // user has seen it ("true" or "false"), or none if there is no message.
   std::optional<std::string> getUserCommentsParams(const std::string& kind);
   // Marks the editors' message about a submitted book as seen.
   void writeCommentsStatus(const std::string& objectId);

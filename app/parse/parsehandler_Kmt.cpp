@@ -1,5 +1,5 @@
-// An older version of the cloud client. With it, school accounts can sign in without the services, if the
-// device has stored a record of their last session.
+// An older version of the cloud client, which no screen uses (generations.h). With it, school accounts can
+// sign in without the services, if the device has stored a record of their last session.
 #include "app/parse/generations.h"
 #include "app/parse/parts.h"
 #include "app/parse/review_lines.h"
@@ -24,8 +24,8 @@ void note(const Progress& progress) {
 }
 
 // The client refuses an operation if the user has the wrong role, or if the verdict or the comments are not
-// valid. A refused sync ends the busy dialog. Other refused operations don't: a screen that uses this client
-// has to check all this itself before it starts an operation.
+// valid. A refused sync ends the busy dialog. Other refused operations don't: a screen that used this client
+// would have to check all this itself before it starts an operation.
 void end(const Result& result) {
   logReview(reviewLines, result);
   const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||

@@ -14,7 +14,7 @@ class FieldContent : public Content, public QtSource {
   FieldStyle style;
   EditWidget editor;
   std::function<void(Input)> inputHandler;
-  Node* node = nullptr;         // the node that has this content; set as soon as it exists
+  Node* node = nullptr;         // the node that has this content; null until the node is created
   bool isBeingRemoved = false;  // can't get the focus any more
 
   explicit FieldContent(FieldStyle style);

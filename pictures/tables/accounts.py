@@ -69,7 +69,8 @@ panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?",
       put("school", 360, 264, 130), put("house-with-garden", 660, 268, 116), text("or", 512, 276, 80, 40, 27),
       reader("fox", 356, 564, 120, BLUE), reader("rabbit-face", 496, 566, 116, YELLOW))
 
-# On this panel, users write to the support team. The app adds, at these positions on the screen:
+# On this panel, users write to the administrators of the services. The app adds, at these positions on the
+# screen:
 # - the heading: centre (342, 100)
 # - the close button: centre (779, 92)
 # - the text field: centre (487, 270), 450 wide and 300 high

@@ -54,7 +54,7 @@ panel("Reader/assets/registration/user_stat_page.png", 580, 420, "You are signed
       reader("rabbit-face", 670, 520, 124, YELLOW))
 
 # The app adds:
-# - a message from the support team: between x 212 and 812, and between y 196 and 326
+# - a message from the administrators of the services: between x 212 and 812, and between y 196 and 326
 # - the button "Write to us": centre (512, 376)
 panel("creator/assets/registration/user_stat_page.png", 700, 500, "You are signed in",
       hill([(160, 530), (340, 492), (620, 536), (870, 500)], "#a9dc9a"),

@@ -20,8 +20,8 @@ const std::vector<std::string> numbers = split(
 
 // The effect that the child's last answer has started, or "" after the effect was stopped.
 std::string rewardEffectName;
-// The effect that a toddler's last touch has started. It remains set after the effect was stopped, so the
-// effect may be stopped again later.
+// The name of the effect that a toddler's last touch has started. The name isn't cleared when the effect is
+// stopped, so each later call of `stopTouchedReward` stops this effect again.
 std::string touchedEffectName;
 
 void start(const Effect& reward) {

@@ -1,4 +1,5 @@
-// The details page of a book, above the shelves: its download status, and the buttons for it.
+// The details page of a book, which opens in front of the shelves. It shows the status of the book's
+// download, and the buttons to download, open and delete the book.
 #include <algorithm>
 #include <array>
 
@@ -14,7 +15,7 @@ namespace app::Reader {
 namespace {
 
 Overlay page;
-Book shownBook;  // a copy, since the shelves may show other books by now
+Book shownBook;  // a copy, since the shelves may load other books while this page is open
 Text statusLine, sizeLine;
 Group bar;  // download progress, for children who can't read yet
 Object barFill;

@@ -1,4 +1,5 @@
-"""Hindi: the old fable of the thirsty crow, who is a clever host, too."""
+"""Hindi: the old fable of the thirsty crow. At the end, the crow invites its friends to drink, and asks them
+to bring pebbles."""
 from book import *
 
 book("प्यासा कौआ", "MoralTales", "मीरा जोशी", "गर्मी का दिन, एक घड़ा और एक चतुर कौआ।", language="hi", pace=0.75)

@@ -162,7 +162,7 @@ TEST(Leaving, AsksToSaveIfTheSavedPagesAreUnreadable) {
   EXPECT_TRUE(app.shows("creator/yes.png"));
 }
 
-// Opens a pupil's work for a class, which is either still to be done or already handed in.
+// Opens the work that a pupil makes for a class. `isHandedIn`: the pupil has already handed it in.
 static void openInClass(App& app, const char* role, bool isHandedIn) {
   app::signIn(app, "mia", {{"userrole", role}});
   app.run(
