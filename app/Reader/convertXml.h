@@ -8,7 +8,8 @@ namespace app::Reader {
 
 // Returns the path of a file in the book's folder. The path is empty if `name` leads out of that folder.
 Path bookFile(std::string_view name);
-Path effectFile(const std::string& name);  // a picture of an effect, a game or a quiz
+// Returns the path of a file in the subfolder "effects": a picture of an effect, a game or a quiz.
+Path effectFile(const std::string& name);
 
 struct FrameRectangle {
   double x = 0, y = 0, w = 0, h = 0;  // in pixels of the page's picture

@@ -65,7 +65,7 @@ void askToSave() {
   };
   question.addButton("creator/yes.png", centreX - 90, 430, [=] {
     if (globalSaveProject()) return leave();
-    question.close();  // the book couldn't be saved, so the child stays in the workspace
+    question.close();  // the book couldn't be saved, so the workspace stays open
   });
   question.addButton("creator/no_final.png", centreX + 90, 430, leave);
 }

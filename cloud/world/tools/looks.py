@@ -37,7 +37,8 @@ def draw(folder, look, friends, topics):
     for page, left in enumerate(range(topics, 0, -len(TOPICS)), 1):
         if page == 1 or left < len(TOPICS):
             picture(f"{folder}/Images/{f'page{page}_' if page > 1 else ''}contentlayout.png", 1024, 684, look.ground(), way(left, *look.way))
-    for number, (x, y) in enumerate(TOPICS, 1):  # shown only if the topic exists
+    # Draws the scenery for all eight places. On each page, the app shows it only at places that have a topic.
+    for number, (x, y) in enumerate(TOPICS, 1):
         picture(f"{folder}/Images/place{number}.png", 260, 260, f'<g transform="translate({130 - x} {130 - y})">', look.spot(x, y), "</g>")
     picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),
             reader("fox", 330, 676, 70, BLUE), reader("rabbit-face", 694, 676, 68, YELLOW))

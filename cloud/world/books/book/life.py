@@ -1,5 +1,5 @@
-"""Everything that moves and sounds in a story. Places and sizes are in units of the frame, times in
-seconds."""
+"""Everything that moves and sounds in a story. Times are in seconds. Places and sizes are in units
+of the frame: a `wide` frame, for example, is 1004 units wide and 497 high."""
 import importlib
 
 from kit import CHILD, channels, put, write
@@ -152,9 +152,10 @@ def shines(x, y, how="star"):
 
 
 def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
-    """Moves a thing as children do in the creator: "Blink", "Expand", "FadeIn", "FadeOut", "Float", "Fly",
-    "FlyIn", "FlyOut", "GrowShrink", "Move", "Pinwheel", "Rocking", "Shrink", "SpinNMove", "ZoomIn",
-    "ZoomOut" and "Hint"."""
+    """Plays one of the effects that children can choose in the creator. `kind` is "Blink", "Expand", "FadeIn",
+    "FadeOut", "Float", "Fly", "FlyIn", "FlyOut", "GrowShrink", "Move", "Pinwheel", "Rocking", "Shrink",
+    "SpinNMove", "ZoomIn" or "ZoomOut". Books of the store can also use "Hint": the drawing appears after
+    `after` seconds. It disappears again after `seconds`, or stays if `seconds` is 0."""
     end = to or (x, y)
     return effect("playCreatorAnimation", ("creatorAnim", dict(
         effectName=kind, pngName=art_of(drawing, size), startX=x, startY=y, endX=end[0], endY=end[1], startScaleX=1, startScaleY=1, endScaleX=1,
@@ -245,7 +246,7 @@ def follows(colour=CHILD):
 
 
 def around(words, colour):
-    """The box behind the words of one line."""
+    """Returns the position, size and colour of a box around these words, which are all in one line."""
     left, right, size = words[0].x, words[-1].x + words[-1].width, words[0].size
     return dict(x=(left + right) / 2, y=words[0].y - 0.3 * size, w=right - left + 0.4 * size, h=1.2 * size, **shades(colour))
 
