@@ -1,5 +1,5 @@
-"""Everything that moves and sounds in a story. Times are in seconds. Places and sizes are in units
-of the frame: a `wide` frame, for example, is 1004 units wide and 497 high."""
+"""Everything that moves and sounds in a story. Times are in seconds. Places and sizes are in units of the
+frame: a `wide` frame, for example, is 1004 units wide and 497 high."""
 import importlib
 
 from kit import CHILD, channels, put, write
