@@ -30,7 +30,7 @@ void afterSignIn(const Result&) {
   for (auto dialogs : {&readerDialogs, &creatorDialogs}) {
     dialogs->removeLoginPage();
     dialogs->removeRegistrationPage();
-    dialogs->removeOffersPage();  // still open below the log-in or registration page
+    dialogs->removeOffersPage();  // may be open below the log-in or registration page
   }
 }
 

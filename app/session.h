@@ -1,4 +1,5 @@
-// The session of the signed-in user: its records, and the lists in the user's database.
+// The session of the signed-in user, and two lists in the user's database: the pupils of the school, if the
+// user is a teacher, and the courses for individual accounts.
 #pragma once
 
 #include "app/globals.h"

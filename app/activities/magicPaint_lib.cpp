@@ -46,7 +46,8 @@ void initialize(const Effect& effect) {
   showBackground(run, sketchKit / "bg.jpg");
   run.add(fittedPicture(*file));
   cover = run.add(drawing(canvasWidth, canvasHeight)).at(centreX, pictureY);
-  cover.add(filteredPicture(*file).at(centreX, centreY));  // in the cover's coordinates
+  // Positions in the cover are relative to its top left corner. So this is the middle of the cover.
+  cover.add(filteredPicture(*file).at(centreX, centreY));
   handTimer = run.after(2000ms, showHand);
 }
 

@@ -265,7 +265,8 @@ void listDirectory(const Bucket& bucket, const std::string& prefix, const std::s
                    std::function<void(std::optional<Json>)> done) {
   auto request = [=] {
     HttpRequest request = signedRequest(bucket, "GET", "");
-    request.url += queryFor(folderOptions(prefix, marker));  // not signed
+    // The query is added after signing, since the signature doesn't include it.
+    request.url += queryFor(folderOptions(prefix, marker));
     return request;
   };
   sendAsync(bucket, request, [=](const HttpResponse& response) { done(listingOf(response)); });

@@ -21,7 +21,7 @@ struct Item {
   std::string name, icon, description;
   std::string type, dir;  // a book's type and folder; for a quiz, `dir` is the path of its file
   std::string path;       // of a quiz's package on the web server
-  std::string gradesXml;  // the template for its grades; "": it isn't graded
+  std::string gradesXml;  // name of its grading template; "": it isn't graded
   bool isSubmit = false;  // children hand it in
   bool isShowFrame = false, isShowPlotGenerator = false;
   std::optional<std::string> assetsToShow;
@@ -34,7 +34,9 @@ std::optional<std::vector<Topic>> topics();
 std::optional<std::vector<Item>> itemsOfTopic();    // the items of the open topic
 std::optional<std::set<std::string>> activities();  // the folders of all books to make
 
-std::optional<Item> chosenItem();  // item number `index` of the open topic; nullopt for an overview
+// Returns the item of the open topic that the user has chosen. Its number is in the global variable `index`.
+// Returns nullopt if there is no such item, or if it is an overview, which is only a text.
+std::optional<Item> chosenItem();
 
 // Returns the picture in this size, or a white rectangle if the pack doesn't have it.
 Object packPicture(const Path& file, double width, double height);

@@ -16,7 +16,7 @@ struct CreatorOptions {
   bool isShowFrame = false;                 // pages can have borders
   bool isShowPlotGenerator = false;         // the editor offers the plot generator
   std::optional<std::string> assetsToShow;  // the picture folders that the editor offers; nullopt: all
-  std::string gradesXml;                    // the template for grading; "": not graded
+  std::string gradesXml;                    // name of the grading template; "": not graded
 };
 
 // Copies the options to global variables (globals.h). `goTo("creator.intermediate")` then opens the creator.

@@ -15,7 +15,9 @@
 namespace app {
 namespace {
 
-std::string nameOf(const std::string& archive) {  // of "sch001/c1/lion/sch001.mia.zip": "sch001.mia"
+// Returns an archive's name without its folder and ".zip": "sch001.mia" for "sch001/c1/lion/sch001.mia.zip".
+// Returns "" if the file isn't an archive.
+std::string nameOf(const std::string& archive) {
   const std::string file = getLastPart(archive, '/');
   return file.ends_with(".zip") ? file.substr(0, file.size() - 4) : "";
 }

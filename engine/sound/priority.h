@@ -1,4 +1,4 @@
-// Priority for sounds that a child has asked for.
+// Priority for the sounds that respond to a child's touch.
 #pragma once
 
 #include "engine/sound/sound.h"

@@ -43,7 +43,8 @@ void startAfter(const Effect& effect, std::string_view delay, Run& run, std::fun
   run.after(effect.time(delay), std::move(begin));
 }
 
-// How the pictures of `collect` and `magicStars` change on their way, if the book specifies it.
+// How the size and the alpha of the pictures of `collect` and `magicStars` change, if the book specifies it.
+// Stars that change in this way don't move.
 struct Growth {
   bool isGiven;
   To to;
