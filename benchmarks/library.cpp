@@ -53,7 +53,8 @@ struct Child : Stopwatch {
     if (int(homes.size()) == rounds) return turn();
     homes.push_back(timeOf("Reader.show_scene"));
     app::Reader::currentTab = "myBooks";
-    app::Reader::offset = 8 * int(homes.size());  // covers that were not shown before
+    // Each round opens another page of My books, whose covers haven't been shown yet.
+    app::Reader::offset = 8 * int(homes.size());
     shelves.push_back(timeOf("Reader.store_main"));
     after(500ms, [this] { showScreens(); });
   }

@@ -8,8 +8,10 @@
 namespace app::editor {
 namespace {
 
-constexpr double side = 100;         // length of an item's longer side
-constexpr Ms doubleTapTime = 350ms;  // a double tap must not hit what the first tap has opened
+constexpr double side = 100;  // length of an item's longer side
+// For this long, a new item ignores touches. Otherwise the second tap of a double tap on a folder would hit
+// an item of the folder that the first tap has just opened.
+constexpr Ms doubleTapTime = 350ms;
 
 std::string firstPicture(const std::string& folder) {
   for (auto& name : listFolder(documents / folder)) {

@@ -231,9 +231,10 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
   // The storage has an entry for the classroom's folder. Deletes this entry first, and then the classroom. In
-  // the other order, the teacher couldn't try again if the second step fails. The services delete the files
-  // in the folder (the course and the pupils' works) together with the classroom. If the classroom belongs to
-  // another teacher, the services refuse to delete it, and the app shows their message.
+  // the other order, the teacher couldn't try again if the second step fails. Together with the classroom,
+  // the services delete the course and the pupils' works, but not the copies of works that are to be printed.
+  // If the classroom belongs to another teacher, the services refuse to delete it, and the app shows their
+  // message.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));

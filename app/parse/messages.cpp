@@ -1,5 +1,5 @@
 // Sends the user's messages to the administrators of the services, and fetches the message that they last
-// wrote to the user. Also sends a school's request to be registered.
+// wrote to the user. Can also send a school's request to be registered, but no screen offers this.
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/parts.h"

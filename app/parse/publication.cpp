@@ -1,5 +1,5 @@
 // Publishes approved books: uploads their files to the store's web server, and creates their records in the
-// store. Also downloads a user's published books, as projects.
+// store. Can also download a user's published books, as projects, but no screen requests this.
 #include <array>
 
 #include "app/course/grading.h"
