@@ -48,8 +48,8 @@ class LibraryClient {
   // Ignores the reply to the latest `queryAllBooksLesserDownloadCount`, if it hasn't arrived yet.
   void ignorePendingReply();
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
-  // Loads those of the store's first 100 books whose time in `field` isn't before `since`
-  // ("2014-03-27T18:07:27.0000").
+  // Loads books whose time in `field` isn't before `since` ("2014-03-27T18:07:27.0000"). Only looks at the
+  // 100 books that were added to the store first.
   void queryBooksSinceLast(const std::string& field, const std::string& since);
   void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
   void queryBook(const std::string& objectId, std::function<void(const Reader::Book&)> found);

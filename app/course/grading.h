@@ -45,7 +45,8 @@ void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const 
 // the activity's works, "<teacher>_<class code>/<activity>/". Returns false if the disk is full.
 bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback);
-Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // the stored row
+// Returns the row for a pupil's work from the teacher's database, with the grade and feedback stored there.
+Activity gradedWork(const std::string& toplevelPath, const std::string& username);
 
 // These two functions look for a pupil in the user's database. If the pupil is missing, they fetch the data
 // from the service, for the next call.
@@ -68,7 +69,8 @@ void getGradesTemplateData(const std::string& name);  // fills categoriesList, c
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
 // Returns the plot that the story machine has suggested for the open project. Reads it from the book file.
 std::string getPlotDataString();
-std::vector<std::string> gradedCategories(std::string_view text);  // in a text of getGradesDataString()
+// Returns the names of the categories in a text that getGradesDataString() has returned.
+std::vector<std::string> gradedCategories(std::string_view text);
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
 
 }  // namespace app

@@ -35,7 +35,8 @@ void stopBgSound() {
 
 Group creatorBackground() {
   Group background = group();
-  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(background);  // visible through the picture
+  // The white rectangle shows through the translucent picture.
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(background);
   picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(background);
   return background;
 }

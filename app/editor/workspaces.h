@@ -99,8 +99,9 @@ struct Workspace {
   const char* frameName = "Panel";  // what messages call a frame
   const char* optionsButton = "creator/frame_options.png";
   bool filtersOptions = false;  // `buttonsToShow` can hide these options
-  // Whether the position of a copied frame stays when another project opens, or when pages are reordered.
-  // Pasting then copies the frame that is at this position now.
+  // When a child copies a frame, the app only stores the frame's position. True: this position stays the same
+  // when another project opens or pages are reordered, so pasting copies the frame that is there now. False:
+  // the position follows the frame when pages are reordered, and is forgotten when a project opens.
   bool keepsCopiedFrame = true;
 
   bool hasBorders = true;  // pages can have a border, in projects of a course that allows it

@@ -103,8 +103,8 @@ TEST(CourseBook, DoesNotWaitForOtherDownloads) {
   Store store({book("Fox"), book("Owl")});
   // The child first downloads "Owl" in the library, and then opens "Fox" in the course. With "silent", the
   // download of "Owl" fails while the child waits for "Fox". With "garbage", a damaged archive of "Owl" has
-  // arrived before that. In the library, this would block all other downloads until the child cancels the
-  // download of "Owl".
+  // arrived before that. In the library, a damaged archive blocks all other downloads until the child cancels
+  // its download. A book of a course must not wait for that.
   for (auto how : {"silent", "garbage"}) {
     Pupil app(store);
     app.openLibrary();

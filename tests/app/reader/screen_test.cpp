@@ -116,12 +116,12 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
   app.turn();  // a frame without a size is skipped
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_EQ(arrows(app), "<");
-  app.turn();  // the end
+  app.turn();  // does nothing at the end of the book
   EXPECT_EQ(app.page(), "Page:5");
   app.turn(-2);
   EXPECT_EQ(app.page(), "closed");
   app.turn(-2);
-  EXPECT_EQ(arrows(app), ">");  // the cover
+  EXPECT_EQ(arrows(app), ">");  // on the cover
 
   struct {
     const char* way;

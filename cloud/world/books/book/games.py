@@ -22,7 +22,7 @@ def ground(name, *drawings):
 
 
 def asks(words):
-    """What the narrator says at the start of a game that has no speech of its own."""
+    """Makes the narrator say `words` when a game starts. For games that are silent at that moment."""
     return {"soundEffectName": say(words)}
 
 
