@@ -1,4 +1,4 @@
-// A full stage: the time of a frame without painting, and the time of a touch.
+// Measures the time of a frame without painting, and the time of a touch, with 10,000 objects on the screen.
 #include "benchmarks/support.h"
 #include "engine/engine.h"
 

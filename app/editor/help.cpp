@@ -12,7 +12,7 @@ bool isNotNeeded(const std::string& kind) {
   if (kind == "doubleTap") return done.editPageZoom > 0;
   if (kind == "panelType") return done.selectPanelType > 0;
   if (kind == "addNewAsset") return done.addNewAsset > 0;
-  // The hint "assetProperty" appears only once: when the child has added the first element.
+  // The hint "assetProperty" appears only once: when the child has added the first picture or character.
   return done.addNewAsset != 1 || done.assetProperty > 0;
 }
 

@@ -11,6 +11,7 @@ inline bool hasWritten = false;  // whether the child has typed since the last c
 
 void buildTextBox(const Group& bar);
 void showInTextBox(const projectObject* text);  // nullptr: clears the box
-void chooseTextColour();                        // for the selected text, and for later ones
+// Lets the child choose a colour for the selected text. Texts that are added after that get the same colour.
+void chooseTextColour();
 
 }  // namespace app::editor

@@ -79,12 +79,12 @@ page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
 # In the creator's lists and messages, each of the child's books looks like one of these closed books. In the
-# middle, the app shows the first picture from the book, 104 units wide and high.
+# middle, the app shows the book's first frame that isn't empty, 104 units wide and high.
 for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
             box(0, 5, 119.5, 114.5, 7, colour), box(4, 11, 3, 102, 1.5, "#ffffff", 'opacity=".4"'))
-# If the book has no pictures yet, the app shows this one.
+# If all frames of the book are empty, the app shows this picture instead.
 picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))
 # The app adds the rows of this list between y 92 and 602.
 page(HERE + "template_page.png", 1000, 664, "Make it your own",
@@ -169,7 +169,7 @@ panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       fields=[(640, y, 440, height, label) for y, label, height in FORM])
 # The app shows this panel 56 units higher than other panels. So the drawing adds 56 to each y on the screen.
 # The app adds, at these positions on the screen:
-# - the title and the other details: on the right of their names
+# - the title and the other details: on the right of their labels
 # - the book's cover: centre (262, 390)
 # - the buttons "Cancel" and "Send": centres (412, 515) and (612, 515)
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",

@@ -1,5 +1,6 @@
-// Packs books into archives: for orders of printed or electronic copies, and for the store's editors. In the
-// offline edition of the app, a separate program sends the orders for printed copies: the launcher.
+// Packs books into archives: for the store's editors, and for orders of printed or electronic copies. At
+// present, no control opens the page for these orders (`createSharePage`). In the offline edition of the app,
+// a separate program sends the orders for printed copies: the launcher.
 #include <algorithm>
 #include <array>
 
