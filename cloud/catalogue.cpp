@@ -1,4 +1,5 @@
-// The catalogue of the store: pages of published books, and the number of books by language and category.
+// The catalogue of the store. It returns the list of published books in parts, which are called pages here,
+// and the number of books by language and category.
 #include <algorithm>
 
 #include "cloud/backend.h"

@@ -52,8 +52,9 @@ std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index, std::uint64_t& siz
 bool apply(const Cipher& cipher, const std::string& archive, const std::string& key) {
   auto* zip = zip_open(archive.c_str(), 0, nullptr);
   if (!zip) return false;
-  std::list<Bytes> encrypted;             // has to exist until the archive is closed
-  std::uint64_t sizeLimit = 100'000'000;  // bytes: a small archive could unpack to more than the memory
+  std::list<Bytes> encrypted;  // has to exist until the archive is closed
+  // In bytes. Without a limit, the content of a small archive could fill the memory.
+  std::uint64_t sizeLimit = 100'000'000;
   bool good = true;
   for (zip_int64_t i = 0; good && i < zip_get_num_entries(zip, 0); ++i) {
     auto index = zip_uint64_t(i);

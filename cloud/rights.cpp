@@ -51,15 +51,16 @@ constexpr Rule rules[] = {
     {"_User",              "objectId",   owner,    anyone,   owner,    nobody},
     {"Teachers*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
     {"Students*",          "objectId",   teacher,  anyone,   owner,    nobody,   "username"},
-    {"ClassroomStudents0", "studentptr", owner,    owner,    nobody,   owner},  // of courses outside schools
+    // The suffix "0" stands for the open courses, which belong to no school.
+    {"ClassroomStudents0", "studentptr", owner,    owner,    nobody,   owner},
     {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
     {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
     {"*",                  "",           signedIn, nobody,   owner,    owner},  // all other classes
 };
 
-// The fields of a submitted book that belong to its review, with the role that may set them. All others are
-// the author's.
+// The fields of a submitted book that belong to its review, with the role that may set them. The author and
+// editors may set all other fields.
 constexpr std::pair<std::string_view, Role> reviewFields[] = {
     {"status",       editor}, {"editor",   editor}, {"reviewer",      editor},   {"bpobjectId",       editor},
     {"comments",     editor},

@@ -59,7 +59,8 @@ void exportBook(const files::path& source) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  // The log mentions every file. The user of the program should see only errors.
+  // The app's code writes its log to `stderr`. The user of this program should see only errors. So `stderr`
+  // is redirected to /dev/null, and the errors are written to a copy of the original.
   std::FILE* errors = fdopen(dup(STDERR_FILENO), "w");
   if (!errors || !std::freopen("/dev/null", "w", stderr)) return 1;
   if (count < 2) {

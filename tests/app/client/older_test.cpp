@@ -68,7 +68,9 @@ TEST(OlderClients, SignInSchoolAccountsByTheRecordOnTheDevice) {
   EXPECT_EQ(mia.resultOf(askForOrders), "You have not placed any orders to Jubra N Grow Store.");
   EXPECT_EQ(mia.resultOf(logOut), "");
 
-  // A password change on another device takes effect with the next request.
+  // Mia's password is changed on another device. On her own device, the older client still accepts the old
+  // password, because it only checks the record there. Her next request to the services fails and ends the
+  // session. From then on, only the new password is accepted.
   tablet.signIn(name);
   tablet.messagesOf(
       [](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
@@ -142,8 +144,8 @@ TEST(OlderClients, ReplaceTheCallbacksOnlyWhenLoaded) {
   EXPECT_TRUE(anna.printed("Done....") || anna.printed("onGetPublishedBooksQuery"));
 }
 
-// The live client shows the promotion's picture with a dark shade behind it and a close button. The older
-// client `parsehandler_quillon` only shows the picture.
+// With the live client, the app shows the promotion's picture with a dark shade behind it and a close button.
+// The older client `parsehandler_quillon` only shows the picture.
 TEST(OlderClients, ShowThePromotion) {
   Cloud cloud;
   std::ofstream(cloud.folder() + "/web/large.png")

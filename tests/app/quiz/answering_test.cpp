@@ -190,8 +190,8 @@ TEST(QuizAnswer, IncludesTextThatIsStillBeingTyped) {
 
 TEST(QuizAnswer, IsTheLastTouchedTile) {
   Answering anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
-  EXPECT_GT(anna.find("1. ?").order,
-            anna.find("rounded rectangle").order);  // a large picture doesn't cover the text
+  // The question's text is in front of the picture, so even a large picture doesn't cover it.
+  EXPECT_GT(anna.find("1. ?").order, anna.find("rounded rectangle").order);
   anna.touch(600, 300);
   anna.touch(300, 300);
   EXPECT_EQ(anna.numbers(), Numbers{1});
