@@ -56,8 +56,7 @@ bool isEditor() { return user().reviewRole() == "Editor" || user().reviewRole() 
 
 void tell(const std::string& message, Ms time = 2000ms) { toast->show(message, time); }
 
-// Shows the busy dialog. A touched book opens only after a moment. If the user starts other work before that,
-// the book stays closed.
+// Shows the busy dialog. If the user has just touched a book, and it hasn't opened yet, it stays closed.
 void startWork(const std::string& what) {
   opening.cancel();
   startProgressDialog(what);

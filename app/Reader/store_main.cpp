@@ -126,7 +126,9 @@ void buildStorePage() {
 
 void clearStorePage() {
   isStorePageOpen = false;
-  parseHandler->ignorePendingReply();  // a late reply must not change the page to which the child returns
+  // If the child is opening a book, the same page of the store is shown again afterwards. A late reply would
+  // replace the books on it.
+  parseHandler->ignorePendingReply();
   removeGridViewItems();
   removeAppDetails();
   removeSearchPage();

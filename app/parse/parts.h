@@ -41,7 +41,7 @@ struct ClientGeneration {
   // Packs reviewed books before it uploads them, and expects the packages for the store in the documents
   // folder.
   bool packsReviewedBooks = false;
-  // Default values in an editor's list, for fields that the reviewer has left empty.
+  // If the reviewer of a book has left fields empty, the editor's list of books contains these texts instead.
   Json reviewPlaceholders = Json::object();
   ReviewListener reviewListener{endReviewDialog, showSyncMessages};
   enum { paths, shortPaths, records, signIns } logs = paths;  // which additional lines the client logs
@@ -85,7 +85,8 @@ struct CloudClient::Implementation {
   // Saves the session of a user who has signed in, and the user's name, by which the app finds the session
   // when it starts the next time. Returns false if the disk is full.
   bool saveSignIn(const Json& session, Json& appglobal);
-  std::vector<std::string> formerNames(const Json& session) const;  // of the same account, on this device
+  // Returns the earlier usernames of the session's account, if this device has session records for them.
+  std::vector<std::string> formerNames(const Json& session) const;
   void sessionEnded(const std::string& token);
 
   // ---- Accounts (accounts.cpp) ----
@@ -160,7 +161,7 @@ struct School {
   std::string folder(const std::string& classcode) const { return code + "/" + classcode + "/"; }
   bool hasStorage() const { return !storage.bucketName.empty() && !storage.host.empty(); }
 
-  std::string code;                                         // the first part of its members' usernames
+  std::string code;  // "global", or the first part of the usernames at the school, such as "sch001"
   std::string classrooms, memberships, teachers, students;  // classes of the backend
   s3::Bucket storage;
 };

@@ -73,8 +73,8 @@ bool isDeliberatePress(const Object& target, int finger, double x, double y) {
   });
   RecentTouch recentTouch{finger, x, y, {}};
   for (auto& entry : state.protectedObjects) {
-    // A touch that just misses the object is treated like a touch on it. So a finger that taps on the object
-    // and beside it in turn hasn't paused.
+    // A touch that just misses the object counts as a touch on it. So tapping alternately on the object and
+    // beside it doesn't count as the pause that `mayPress` requires.
     if (!isNear(entry.object, x, y)) continue;
     if (!isReachable(entry.object, x, y))
       entry.appearedAt.reset();
