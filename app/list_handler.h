@@ -5,13 +5,15 @@
 
 namespace app::list_handler {
 
-void init();  // opens the list on top of the topic's screen, for the topic's item number `course::index`
+// Opens the list for the activity that the teacher has just touched, above the topic's screen.
+// `course::index` is the activity's number in the topic.
+void init();
 void close();
 
 // The next three functions update an open list.
 
-// The members of the class or the pupils of the school have changed. `isWholeClass`: the complete list of the
-// class's members has arrived.
+// Members of the class or pupils of the school have arrived from the services. `isWholeClass`: this was the
+// complete list of the class's members.
 void membersChanged(bool isWholeClass = false);
 void worksChanged();     // works have been submitted or returned
 void worksNotFetched();  // the works could not be fetched, so the list can't tell who has submitted

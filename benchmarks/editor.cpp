@@ -1,4 +1,4 @@
-// A page with 200 pictures: whether dragging one of them and zooming out keep the frame rate.
+// Measures how long the editor takes to drag one of 200 pictures on a page, and to zoom out to the overview.
 #include <algorithm>
 #include <filesystem>
 #include <sstream>

@@ -126,7 +126,7 @@ void waitForStop(bool withApps) {
     if (withApps && tryLock(apps, F_OFD_SETLK)) return;
 }
 
-// The first start creates this folder after the settings and the database. If the first start was
+// The first start creates the folder "files" after the settings and the database. If the first start was
 // interrupted before this point, the next start completes it.
 bool isInitialized() { return folderExists(documents / "files"); }
 

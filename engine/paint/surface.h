@@ -24,6 +24,7 @@ Bytes jpegOf(const Pixels& pixels);
 
 // The app's only painter. Screen and offscreen rendering share it, so that each picture is cached once.
 GlPainter& painter();
-void setPainter(std::unique_ptr<GlPainter> painter);  // the window's; null when it closes
+// The window sets its own painter when it opens, and null when it closes.
+void setPainter(std::unique_ptr<GlPainter> painter);
 
 }  // namespace engine

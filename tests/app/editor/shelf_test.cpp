@@ -34,9 +34,12 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
   app.advance(1s);
 }
 
+// Opens a folder with a double tap: first on its name, then on its icon. The first tap opens the folder. The
+// second must not choose anything in it. If the folder is a pack that isn't on the device, the first tap does
+// nothing, and the second opens the dialog about the download.
 void openFolder(App& app, const std::string& name) {
   const Box label = app.find(name).bounds;
-  for (int tap = 0; tap < 2; ++tap) {  // the second tap is ignored
+  for (int tap = 0; tap < 2; ++tap) {
     app.touch((label.left + label.right) / 2, label.top + (tap ? -40 : 10));
     app.advance(200ms);
   }
