@@ -73,7 +73,8 @@ void celebrate() {
   const bool isPerfect = game.trials == int(game.tiles.size());
   game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
                              : "You have completed the puzzle in " + trials + " trials");
-  game.result.anchor(centre).x(resultX).scale(0.75);  // the text can have three lines
+  // The text can have three lines. At this scale, they fit on the paper behind the text.
+  game.result.anchor(centre).x(resultX).scale(0.75);
   disableSolve();
 }
 

@@ -52,8 +52,8 @@ void normalizeDescription(BookDetails& book);  // the part of `normalizeDetails`
 void setDefaultPenName(BookDetails& book);     // the user's name, if none was given
 
 ProjectTexts serializeProject(const Project& project, const BookHeader& header);
-// Returns the changes that write these texts to the project's files, unencrypted. `prefix`: for the file
-// names.
+// Returns the changes that write these texts to the project's files, unencrypted. The names of the written
+// files begin with `prefix`, for example "unsaved_arr.xml".
 std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::string& prefix = "");
 
 // Serializes the open project, after completing its details with `normalizeDetails`.

@@ -1,4 +1,5 @@
-// Draws an element of a page: a picture, a character or a text. Used by the editor and the previews.
+// Draws an element of a page: a picture, a character or a text. Used by the editor, the preview and the
+// covers of the child's books.
 #pragma once
 
 #include "app/editor/workspaces.h"

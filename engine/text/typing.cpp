@@ -1,4 +1,5 @@
-// The keyboard focus of the fields, and the keys.
+// Stores which field has the keyboard focus. Passes each key to the open alert, to this field, or to the key
+// listeners.
 #include "engine/text/typing.h"
 
 #include <QGuiApplication>

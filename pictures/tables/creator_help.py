@@ -111,7 +111,7 @@ picture(HERE + "video_background.png", 1024, 684, sky(1024, 684, "#2b3a78", "#4a
 
 
 def film(path, title, *scene):
-    """Draws a tile that opens a film."""
+    """Draws a tile that opens a film. Only the tile more_videos.png opens a panel instead."""
     clip = f'<clipPath id="screen">{box(10, 10, 180, 168, 16, "#fff")}</clipPath><g clip-path="url(#screen)">'
     picture(HERE + path, 200, 250, paper(200, 250, PAPER, 24), clip, sky(200, 180), *scene, "</g>",
             '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN),

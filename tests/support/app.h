@@ -110,7 +110,7 @@ class App {
   // An operation is a change to the disk. `n` counts from now on; 1 is the next one.
   int diskOperations();             // the number of operations since the start
   void failDiskOperation(int n);    // only the n-th operation fails, as if the disk were full
-  void fillDiskAtOperation(int n);  // from the n-th operation on, those that need disk space fail
+  void fillDiskAtOperation(int n);  // the n-th operation fails, and all later ones that need disk space
   void clearDiskFault() { failDiskOperation(0); }
   // The app dies at the n-th operation. After that, the functions that need the running app do nothing until
   // `start`.

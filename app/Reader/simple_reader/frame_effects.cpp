@@ -14,7 +14,8 @@ std::vector<std::string> frameEffects;
 std::string wordEffect;  // "": none
 Timer wordEffectTimer;
 
-// Returns whether the effect covers the page, so that the controls have to be raised.
+// Returns whether the effect covers the page. After the start of such an effect, `refreshControls` has to
+// raise or hide the voice buttons. `raiseControls` only raises the other controls.
 bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
 
 // Starts an effect and stores its name in `running`. The name is stored first, so that stopEffect also stops
@@ -22,7 +23,9 @@ bool coversPage(const std::string& name) { return iBookEffects::isGame(name) || 
 // still start the next effect.
 void startEffect(const Effect& effect, std::string& running) {
   const std::string name = effect["effectName"];
-  running = name.empty() ? "none" : name;  // an effect without a name can still have a sound
+  // An effect without a name can still have a sound. It gets the name "none" here, because `stopEffect` only
+  // stops the sound if there is a name.
+  running = name.empty() ? "none" : name;
   guarded([&] { iBookEffects::initialize(effect); });
 }
 
