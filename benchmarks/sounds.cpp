@@ -1,4 +1,5 @@
-// The memory and CPU time that sounds need on a device: forty loaded ones, and a stream of ten minutes.
+// Measures the memory and the CPU time that the app needs for sounds: forty short sounds are in memory, and a
+// sound of ten minutes is read from its file while it plays.
 #include <sys/resource.h>
 
 #include <cstdlib>

@@ -24,8 +24,8 @@ struct TableStyle {
   bool middle = false;   // texts are centred vertically, instead of at the top of the row
 };
 
-// A text, a picture, or neither. `touched` is called for a touch anywhere in the row's height; for a text,
-// also in the space up to the next column.
+// A text, a picture, or neither. `touched` is called when this cell is touched. The touch area has the height
+// of the row and the width of the column. For a text, it also includes the space up to the next column.
 struct Cell {
   std::string text{};
   Path picture{};

@@ -12,8 +12,9 @@ void clearPack(const Json& session, const std::string& classcode) {
   const Path folder = packFolder(session, classcode);
   if (!isPathPart(classcode) || !emptyDirectory(folder)) return;
   if (platform().name != "Win" && !platform().simulator) return;
-  // On Windows and in a simulator, the empty folder is also renamed. The next pack for this class code
-  // doesn't need this: `installPack` can put a pack into an existing folder, too.
+  // On Windows and in a simulator, the empty folder is also renamed: for example, "sch001.mia_owls" becomes
+  // "sch001.mia_owls1". The app doesn't need this, because `installPack` can also put the next pack into an
+  // existing folder.
   for (int n = 1; n <= 100; ++n)
     if (renamePath(folder, documents / (folder.name + std::to_string(n)))) return;
 }

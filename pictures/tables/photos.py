@@ -3,8 +3,9 @@ from kit import *
 
 HERE = "Reader/assets/"
 
-# The app shows either two or three of the buttons below on this panel, in a row. For three buttons, it shows
-# the panel at 1.3 times its size.
+# When a child touches a slot without a photo, this panel opens with the buttons "Camera" and "My photos".
+# When a child touches a photo, the panel opens with the buttons "Move it", "Remove" and "Remove all", and is
+# 1.3 times as large.
 panel(HERE + "image_page.png", 460, 280, "Your photo")
 button(HERE + "snap.png", 160, 130, GO, "Camera", "ph:camera-fill", 28)
 button(HERE + "gallery_pick.png", 160, 130, INFO, "My photos", "ph:images-fill", 28)

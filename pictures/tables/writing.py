@@ -133,7 +133,7 @@ slate_tool(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84
 # The app shows the letter on the sheet of paper, with its centre at (412, 342), and a picture of its word in
 # the white frame.
 picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024, 684),
-        # The sheet is on a clipboard. The pencil has just drawn the last line.
+        # The sheet is on a clipboard. A pencil has just drawn the wavy line at the bottom of the sheet.
         box(176, 66, 480, 568, 30, "#3a2610", 'opacity=".25"'), box(172, 58, 480, 568, 30, "#c98a4b"), box(172, 58, 480, 560, 30, "#e3a86a"),
         box(192, 92, 440, 508, 14, "#3a2610", 'opacity=".18"'), box(190, 88, 440, 508, 14, "#fffdf4"),
         *(f'<path d="M206 {y}H614" stroke="#dbeaf5" stroke-width="3"/>' for y in range(130, 540, 46)),

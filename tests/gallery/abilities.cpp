@@ -1,4 +1,5 @@
-// Saves pictures of what the engine can show besides pictures and texts, with six moments of each scene:
+// Shows what the engine can do, such as particles, physics, filters and masks. For each scene below, this
+// program saves a picture with six moments of the scene. Its command line:
 // ability_strips RESOURCES FOLDER [SCENE]
 #include <cmath>
 #include <filesystem>
