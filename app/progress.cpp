@@ -70,7 +70,8 @@ void stopProgressDialog(const std::string& code, const ProgressResult& result) {
     for (auto& part : dialog()) part.hide();
     if (!code.empty() && !deliver(code, result)) showMessage(code);
   } else if (code == "LoginSuccess") {
-    deliver("SessionChanged");  // the user has signed in without the dialog
+    // The user has signed in without the dialog. Only tests do this: every screen opens the dialog first.
+    deliver("SessionChanged");
   }
 }
 

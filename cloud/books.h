@@ -7,10 +7,11 @@
 namespace cloud {
 
 // Adds a book to the store and returns its record. `archive` is the path of the zip file that apps
-// download, `icon` that of the cover. `fields` are the title, the author (`username`), the category and other
-// fields of the record. If the author already has a book with an archive of this name, the new one replaces
-// it. Throws Refused if a field is not valid, if a book with another `username` or `fullname` has an archive
-// of this name, or if the app could not open the book.
+// download, `icon` that of the cover. `fields` are the title, the author, the category and other fields of
+// the record. The author is an account (`username`) and a name for readers (`fullname`), since several
+// authors can share an account. If the author already has a book with an archive of this name, the new one
+// replaces it. Throws Refused if a field is not valid, if another author's book has an archive of this name,
+// or if the app could not open the book.
 Json addBook(Objects& objects, const Config& config, const std::string& archive, const std::string& icon,
              const Json& fields);
 

@@ -52,8 +52,9 @@ class CreatorClient {
   // query succeeds.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
-  // Unpacks the pictures that come with the app, such as speech bubbles and borders, if they are new or
-  // missing, or if `again` is true. Then marks the text pack as downloaded.
+  // Unpacks the pictures that come with the app, such as speech bubbles and borders. Without `again`, does so
+  // only if the folder "Assets" is missing, or if a new version of the app has brought other pictures. Then
+  // marks the text pack as downloaded: this is the folder "Assets/Abc", with the speech bubbles.
   void unpackBuiltInAssets(bool again = false);
 
   // ---- The child's books in the store (submission.cpp, statistics.cpp) ----
@@ -72,7 +73,7 @@ class CreatorClient {
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 
-// The progress line of a pack's download, shown on top of any screen.
+// The progress line of a pack's download. It is visible at the bottom of every screen.
 inline Text assetDownloadProgText;
 inline Object assetDownloadProgTextBg;
 

@@ -12,7 +12,7 @@ struct objectAnimation {
   // "true" if the element has an effect. After the child has removed an effect, `isAnimated` is "", but
   // `transitTime` and `delay` keep their values for the next effect.
   std::string isAnimated;
-  std::string animationType;  // "Static" for a picture, "Spine" for a character
+  std::string animationType;  // "Static" for a picture or a text, "Spine" for a character
   std::string effectName;
   double startX = 0, startY = 0, endX = 0, endY = 0;
   double startAlpha = 1, endAlpha = 1;

@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-int channel(std::uint32_t pixel, int c) { return int(pixel >> 8 * c & 255); }  // red, green, blue, alpha
+// Returns the red, green, blue or alpha value of a pixel, for a `c` of 0, 1, 2 or 3.
+int channel(std::uint32_t pixel, int c) { return int(pixel >> 8 * c & 255); }
 
 // Changes the colours of all pixels. `colour` returns a channel's new value; alpha is unchanged.
 template <class Change>

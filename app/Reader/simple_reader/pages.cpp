@@ -17,7 +17,7 @@ Object background, swipeArea, pagePicture;
 std::vector<Object> frameAreas;
 double fitScale = 1;  // of the page while no frame is open
 
-double previousZoomScale = 1;  // of the frame that was opened last, perhaps in another book
+double previousZoomScale = 1;  // of the frame that was opened last, even if that was in another book
 Timer inputPause;
 
 // ---- Four curtains around an open frame ----
@@ -222,8 +222,8 @@ void stopFrame() {
 }
 
 // Returns the scale at which a frame fits the screen, but at most about 2.5. If the frame that was opened
-// last had the same scale, this function adds a tiny random amount. So each change of `pageScale` shows that
-// a frame has been opened, even if it is the same frame again.
+// last had the same scale, this function adds a tiny random amount. So `pageScale` changes whenever a frame
+// is opened, even if it is the same frame again. The app itself doesn't need this at present.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);

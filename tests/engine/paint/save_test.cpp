@@ -38,7 +38,7 @@ TEST_F(Save, AGroupWithItsMask) {
   EXPECT_EQ(seen.height, 120);
   expectAt(78, 4, white, "a JPEG has a white background");
 
-  // A clipped group is saved with its whole rectangle, so that the pieces of a puzzle have the same size.
+  // A picture of a clipped group shows the group's whole rectangle, even if its content is smaller.
   Group window = group();
   window.clip(60, 30).at(300, 300);
   rectangle(50, 10).into(window);
