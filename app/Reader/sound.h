@@ -1,5 +1,5 @@
-// The reader's sound effects, and the sounds that one story plays when its frames open. No screen uses them
-// yet.
+// Sound effects for the reader, and the sounds for one particular story: `cues` lists those that start when a
+// frame of the story opens. No screen uses any of these sounds yet.
 #pragma once
 
 #include "app/globals.h"
@@ -14,7 +14,7 @@ struct Cue {
   int channel = 1;
   Sound sound{};  // none: only the volume changes
   Ms delay{0};
-  std::optional<double> start_volume{}, targ_volume{};  // fades from one to the other
+  std::optional<double> start_volume{}, targ_volume{};  // at the start, and after the fade
   Ms fade_duration{0};
   int loop = 0;  // -1: endless
 };

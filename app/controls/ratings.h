@@ -7,7 +7,7 @@
 namespace app {
 
 struct Rating {
-  std::string criterion;  // "": not shown
+  std::string criterion;  // "": the rating isn't shown
   Path stars{};           // picture of the stars; empty if there are none
   std::string comment{};  // "" or "none": no comment
 };

@@ -1,4 +1,4 @@
-"""Words for all that drives, flies and rolls."""
+"""Words for vehicles, toys, the moon and a star."""
 from book import *
 from series import first_words
 

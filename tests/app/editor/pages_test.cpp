@@ -122,7 +122,9 @@ TEST(Pages, IgnoreATapOnADeleteButtonThatHasJustAppeared) {
   const ObjectSnapshot at = app.find("creator/delete_button.png");
   app.touch("creator/close.png");
   app.advance(1500ms);
-  app.touch(at.x, at.y);  // on a page in the strip
+  // The child taps on the page strip, and opens the page options. They replace the strip, so the next tap in
+  // the same place hits the delete button.
+  app.touch(at.x, at.y);
   app.touch(982, 42);
   app.advance(600ms);
   app.touch(at.x, at.y);
