@@ -80,7 +80,7 @@ def card(sheet, what, width, height):
 
 
 def mixed(ask, things, most=10):
-    """Returns the answers in another order, and the old index of each. The order is the same in each build."""
+    """Returns the answers in another order, and the old index of each. Each build has the same order."""
     if not 2 <= len(things) <= most:
         raise ValueError(f"{ask} has {len(things)} answers, but needs 2 to {most}. Is a comma missing?")
     order = list(range(len(things)))
