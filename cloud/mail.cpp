@@ -22,8 +22,9 @@ std::string dateLine() {
   return text;
 }
 
-// Returns an error message, or "" on success. `server` is the content of mail.json: server
-// ("smtps://mail.school.org"), from, and if the server requires them, user and password.
+// Returns an error message, or "" on success. `server` is the content of mail.json. It has the fields
+// "server" (such as "smtps://mail.school.org") and "from". If the mail server requires a login, it also has
+// "user" and "password".
 std::string sendThrough(const Json& server, const std::string& to, std::string letter) {
   std::string_view rest = letter;
   auto read = [](char* into, std::size_t size, std::size_t count, void* from) {

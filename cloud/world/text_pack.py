@@ -1,5 +1,5 @@
-"""The pack of texts and speech bubbles, as it is built into the app. The setting `textPackId` of the services
-contains the id of its record."""
+"""The pack of texts and speech bubbles. The app contains the same pack, and can also download it from the
+services. Their setting `textPackId` contains the id of the pack's record."""
 import tables.text_pack  # noqa: F401
 
 

@@ -141,8 +141,8 @@ void showForm() {
   button("next_button.png", 740, 505, checkForm);
 }
 
-// Deletes the archives of the open book. The documents folder may also contain archives of an editor's
-// reviews, which have to stay.
+// Deletes the archives of the open book. The documents folder may also contain archives of books that the
+// user reviews, and these have to stay.
 void removeZipFiles() {
   for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }

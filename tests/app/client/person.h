@@ -69,7 +69,8 @@ class Person : public App {
     return said;
   }
 
-  Json lastPayload() {  // of the last result for a screen
+  // Returns the data that came with the last result for a screen.
+  Json lastPayload() {
     return run([](const Json&) -> Json { return payload; });
   }
 

@@ -130,7 +130,9 @@ TEST(ProjectPage, KeepsTheVoicesOnRepeatedTaps) {
   app.touch("creator/yes.png");
   EXPECT_EQ(app.screen(), "creator.project_page");
   app.write(annasBooks + "Fox/frame1-1.wav", "a voice");
-  // All taps hit the same place. First the delete button is there, then "The voices", and then "yes".
+  // The child goes on tapping where "yes" was. The delete button has appeared there, and it ignores the taps
+  // until the child pauses. Otherwise the taps would press the delete button, then "The voices" and then
+  // "yes", and the recording would be deleted.
   for (int i = 0; i < 6; ++i) {
     app.advance(500ms);
     app.touch(422, 430);

@@ -46,7 +46,7 @@ class Frame(NamedTuple):
 
     @property
     def scale(self):
-        """The size of the open frame relative to the page."""
+        """How many units of the screen one unit of the page takes when the frame is open."""
         return min(SCREEN[0] / self.width, SCREEN[1] / self.height)
 
     def on_screen(self, x, y):
