@@ -1,4 +1,5 @@
-// The desktop build's encryption of project files and of the page images in a book folder.
+// The encryption of the desktop build's project files. `DesktopCipher` can also encrypt the page images in a
+// book folder, but the app doesn't use this.
 #pragma once
 
 #include "app/globals.h"
@@ -23,7 +24,7 @@ class DesktopCipher {
   bool isOlder_;
 };
 
-// Called at the end of `EncryptPages`.
+// If this is set, `EncryptPages` calls it at the end. The app doesn't set it.
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
 
 inline constexpr DesktopCipher desktopCipher, legacyDesktopCipher{true};

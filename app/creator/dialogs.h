@@ -23,7 +23,7 @@ class Dialog : public Overlay {
   std::function<void()> closed_;
 };
 
-void askToSave();    // before leaving a workspace
+void askToSave();    // asks whether to save the open book, before the child leaves the workspace
 void closeDialog();  // closes the open dialog, if any; for a screen's exit
 
 }  // namespace app::creator

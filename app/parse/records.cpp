@@ -79,8 +79,8 @@ CloudClient::CloudClient(const ClientGeneration& generation)
   downloadFileNext = [inside = implementation_.get()](auto& username) {
     inside->downloadPublishedBooks(username);
   };
-  // There are also older versions of the client (generations.h). But the app's session is always the session
-  // of the live client, so only this client has to know when it ends.
+  // When the services reject the app's session, only the live client signs the user out. The session always
+  // belongs to this client, not to one of the older clients (generations.h).
   if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = implementation_.get()](auto& token) { inside->sessionEnded(token); });
   s3::onSessionRefused = backend::endSession;

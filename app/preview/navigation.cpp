@@ -1,4 +1,5 @@
-// The buttons and keys, which go to the next or previous frame or page, take photos, and leave the preview.
+// The buttons and keys of the preview. They go to the next or previous frame or page, and leave the preview.
+// Another button takes a photo of the open frame or of the title page.
 #include "app/creator/shared.h"
 #include "app/preview/preview.h"
 #include "app/usage.h"

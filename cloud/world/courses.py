@@ -138,7 +138,7 @@ WORKSHOP = Course(
                      "What does your hero want? Tell us sooner.",
                      "I did not see that ending coming. Great!", "Read it to somebody, and watch where they laugh."]))
 
-# course, its record's id, its name, what it is about
+# Each row contains a course, the id of its record, its name and its description.
 COURSES = [(FIRST, "firstStories", "First Stories", "Small books about animals, weather, numbers, space and feelings."),
            (WORKSHOP, "comicWorkshop", "The Comic Workshop",
             "For comic makers from nine on: heroes, trouble, jokes, mysteries and a magazine.")]

@@ -106,8 +106,9 @@ struct File {
     std::size_t list = start + number(start + 4, 4, isLittleEndian);
     std::uint32_t count = number(list, 2, isLittleEndian);
     for (std::uint32_t i = 0; i < count; ++i)
+      // The orientations from 5 to 8 swap the picture's width and height.
       if (std::size_t entry = list + 2 + i * 12; number(entry, 2, isLittleEndian) == orientation)
-        return number(entry + 8, 2, isLittleEndian) >= 5;  // from 5 on, width and height are swapped
+        return number(entry + 8, 2, isLittleEndian) >= 5;
     return false;
   }
 

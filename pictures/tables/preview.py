@@ -6,9 +6,9 @@ HERE = "creator/"
 button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
-# Children can take snapshots of their pages. The app puts this stamp into a corner of each snapshot. The
-# stamp has a rim, so that it is visible on dark pages. It is translucent, so that text behind it stays
-# readable.
+# With the button `snap`, children take a photo of a frame or of the title page. The app puts this stamp into
+# a corner of each photo. The stamp has a rim, so that it is visible on dark pages. It is translucent, so that
+# text behind it stays readable.
 picture(HERE + "snap_copyright.png", 190, 62,
         '<g opacity=".6" stroke="#ffffff" stroke-width="3" stroke-linejoin="round" paint-order="stroke">',
         '<g stroke-width="38">', put("ph:book-open-fill", 90, 51, 20, GREEN), "</g>", text("Storymint", 144, 51, 84, 24, 17, GREEN), "</g>")

@@ -28,8 +28,9 @@ def word(name, words, width=84):
     picture(f"{HERE}{name}.png", width, 30, text(words, width / 2, 15, width, 30, 23))
 
 
-# The toolbars for pictures and texts have two rows of tools, with a row of labels between them. The columns
-# are at least 84 units apart, but those with the tools for the size are only 58 apart.
+# The toolbars for pictures and texts have two rows of tools, with a row of labels between them. In the
+# toolbar for pictures, the three columns with the tools for the size are 58 units apart. All other columns
+# are at least 84 units apart.
 tool("plus_button", SIZE, "ph:plus-bold")
 tool("minus_button", SIZE, "ph:minus-bold")
 picture(HERE + "scale_bar.png", 168, 34, *(put(icon, x, 17, 34, "#b3541e") for x, icon in (

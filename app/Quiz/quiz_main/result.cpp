@@ -9,8 +9,8 @@ namespace {
 
 struct Grade {
   const char* name = "";
-  double limit = 0;          // the percentage that has to be exceeded
-  bool isInclusive = false;  // reaching it is enough
+  double limit = 0;          // the result has to exceed this percentage
+  bool isInclusive = false;  // true: a result of exactly `limit` percent is enough, too
   int stars = 0;
 };
 constexpr std::array grades{Grade{"A+", 90, true, 5}, Grade{"A", 80, false, 5},  Grade{"B+", 70, false, 4},
@@ -22,7 +22,8 @@ struct Result {
   double alloted = 0, obtained = 0;
 
   double percentage() const { return obtained / alloted * 100; }
-  Grade grade() const {  // none for a quiz without marks
+  // Returns a grade without a name if no question of the quiz gives marks.
+  Grade grade() const {
     auto reaches = [p = percentage()](const Grade& grade) {
       return grade.isInclusive ? p >= grade.limit : p > grade.limit;
     };

@@ -19,7 +19,7 @@ namespace {
 const std::string notHere = "This book is not on this device. Please sync the books again.",
                   damaged = "The pages of this book are damaged. You can only write to its author.",
                   noCategory = "-- Select --";
-constexpr double leftX = 40, rightX = 640;  // of the two columns
+constexpr double leftX = 40, rightX = 640;  // the left edges of the form's two columns
 
 Group form, letters;
 Field titleInput, descriptionInput, languageInput, feedbackInput;

@@ -41,7 +41,8 @@ class Paint : public testing::Test {
     return documents / name;
   }
 
-  static Path saveDisc() {  // white, on black
+  // Saves a picture of a white disc on a black background.
+  static Path saveDisc() {
     Pixels grey{100, 100, {}};
     for (int y = 0; y < 100; ++y)
       for (int x = 0; x < 100; ++x)

@@ -65,7 +65,7 @@ def snail_shell(x, y, size):
 
 
 def table(x, y, width, *meal):
-    """Its top is at y. Things on it are given as (drawing, distance from the middle, size)."""
+    """A table with its top at y. Each thing on it is given as (drawing, distance from the middle, size)."""
     legs = "".join(box(x + side * (width / 2 - 34) - 9, y, 18, 120, 4, "#9a5f2c") for side in (-1, 1))
     return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
             + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#f4978e")
