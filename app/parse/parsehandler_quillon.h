@@ -99,7 +99,8 @@ class AllInOneClient {
  private:
   cloud::DetachedTask signUp(std::string username, std::string password, std::string email,
                              std::string fullname, std::string age);
-  cloud::DetachedTask listBooks();   // the first call lists the author's books, the second the comics
+  // The first call lists the author's books, the second the author's comics.
+  cloud::DetachedTask listBooks();
   cloud::DetachedTask fetchBooks();  // downloads the listed books
 
   CloudClient shared_;  // used for the stored data, accounts and the review

@@ -52,7 +52,7 @@ struct EmitterSettings {
   double speed = 0;
   Range direction = 90;              // at random; in degrees, 0 is right and 90 is up
   std::vector<double> directions{};  // if set, particles take these in turn instead of `direction`
-  double stray = 0;                  // random change of the speed on each axis, up to this
+  double stray = 0;                  // the initial speed varies at random by up to this, on each axis
   double gravityX = 0, gravityY = 0;
   double gather = 0;  // accelerates them towards the emitter's x, by this fraction of the distance
   // Divides gravity and `gather` by the size of each particle, so that small particles accelerate faster than

@@ -13,8 +13,10 @@ struct SoundFile {
   Bytes bytes{};  // the file's content
   int file = -1;  // a file descriptor instead of `bytes`, for long sounds
   std::int64_t size = 0;
-  Bytes missingHeader{};  // a new header for an MP3 file that has none (mp3.h); read before the file
-  // Where the sound starts in the file: an MP3 file can begin with titles and pictures.
+  // Some MP3 files lack the header that contains their length (mp3.h). For such a file, this is a new header,
+  // which the decoder reads before the file.
+  Bytes missingHeader{};
+  // For a file with a new header: where its sound starts, after any titles and pictures. Otherwise 0.
   std::int64_t start = 0;
   std::int64_t frames = 0;
   int rate = 1;  // frames per second

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-std::vector<Object> hitTest(double x, double y);  // the objects there that take touches, topmost first
-Object listenerAt(double x, double y);            // the topmost of them; empty if there is none
+// Returns the objects at this point that have a listener or swallow touches, topmost first.
+std::vector<Object> hitTest(double x, double y);
+Object listenerAt(double x, double y);  // the first object in this list; empty if there is none
 bool isButton(const Object& object);
 
 // Returns the point of the object that is nearest to (x, y).

@@ -53,7 +53,7 @@ Listener onKey(std::function<bool(const Key&)> handler);
 
 Listener onShake(std::function<void()> shaken);  // called when the device is shaken
 
-// ---- For the window and tests ----
+// ---- Mainly for other parts of the engine, and for tests ----
 void shakeEvent();
 void wheelEvent(double x, double y, double across, double down);  // a mouse's wheel over a scroll view
 void touchEvent(int id, Phase phase, double x, double y);

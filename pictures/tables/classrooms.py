@@ -251,7 +251,7 @@ def graded(path, width, height, title, *scene):
 
 # A teacher grades a work on this panel. The app adds:
 # - the list of criteria with their stars: between x 212 and 812, and between y 112 and 392
-# - two fields for the feedback, 720 wide: centres (512, 450) and (512, 520)
+# - a text field and a drop-down for the feedback, 720 wide: centres (512, 450) and (512, 520)
 # - the button "Done": centre (812, 582)
 graded("assets/grades_page.png", 640, 560, middle("How well is it done?", 512, 86, 29, CHALK),
        box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),

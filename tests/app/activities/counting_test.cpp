@@ -23,7 +23,8 @@ struct Colours : Game {
     touch(option);
     advance(50ms);
   }
-  int drops() {  // one for each right touch
+  // Counts the drops of paint on the screen. The game adds one for each right touch.
+  int drops() {
     return int(std::ranges::count_if(findAll(kit + "LearnColors/red.png"), &ObjectSnapshot::onScreen));
   }
 };
