@@ -1,4 +1,4 @@
-// Opens the item that a child has chosen from a topic.
+// Opens the item that the user has chosen from a topic.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"

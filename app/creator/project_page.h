@@ -1,5 +1,5 @@
 // The creator's home screen: a child creates, opens and deletes books here, and sees what the store says
-// about them. Implemented in project_page/: opening.cpp, message.cpp, publishing.cpp, page.cpp.
+// about them. Its code is in the folder project_page/.
 #pragma once
 
 #include "app/globals.h"
@@ -18,7 +18,7 @@ struct MessageAbout {
 // Shows a message. "/n" separates its lines. The store can send a message about a book. To mark this message
 // as read, pass the `objectId` of the book's statistics (`BookStats`).
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
-std::string joinLines(std::string message, std::string_view between);  // replaces each "/n"
+std::string joinLines(std::string message, std::string_view between);  // replaces each "/n" by `between`
 
 void globalUploadSuccess();  // closes the page for publishing and plays applause, after a submission
 

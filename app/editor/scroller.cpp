@@ -7,8 +7,8 @@
 namespace app::editor {
 namespace {
 
-// Only pages with a single frame scroll. While such a page is scrolled down by at most `upTo` percent, it has
-// this background, and its frame has this mask.
+// While the page is scrolled down by at most `upTo` percent, it has this background, and its frame has this
+// mask.
 struct Part {
   int upTo;
   const char* background;

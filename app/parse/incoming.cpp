@@ -42,7 +42,8 @@ cloud::Task<bool> packProject(Path folder, Path archive,
     if (isPacked) isPacked = co_await cloud::addToArchive(unfinished, plain, file);
   }
   isPacked = isPacked && fileExists(unfinished) && renamePath(unfinished, archive);
-  co_await cloud::yieldToMainLoop();  // the result is asynchronous, even for an empty folder
+  // If no file was packed, nothing above has waited. But a task must not return its result at once.
+  co_await cloud::yieldToMainLoop();
   co_return isPacked;
 }
 

@@ -43,11 +43,12 @@ std::optional<Bytes> readFileIfExists(const Path& file);  // logs nothing if the
 // unchanged. Creates missing folders.
 [[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
 
-// One file to be changed by `replaceFiles`.
+// One file to be changed by `replaceFiles`. It gets the content `bytes`, or becomes a copy of the file
+// `from`. If neither is set, it is deleted.
 struct Replacement {
   Path file;
-  std::optional<Bytes> bytes{};  // its new content,
-  std::optional<Path> from{};    // or a file to copy it from. If neither is set, `file` is deleted
+  std::optional<Bytes> bytes{};
+  std::optional<Path> from{};
 };
 // Changes several files atomically: all or none of them, even if the app is killed meanwhile. All must be in
 // the same base folder.

@@ -1,4 +1,5 @@
-// The books on this device (table MyLibrary) and the catalogue that is bundled with the app (table Books).
+// Reads and changes two tables. MyLibrary contains all books that were ever downloaded to this device, even
+// if they have been deleted since. Books contains the catalogue that is bundled with the app.
 #include <algorithm>
 
 #include "app/Reader/ReaderMain.h"

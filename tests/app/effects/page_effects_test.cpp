@@ -222,7 +222,7 @@ TEST(PageEffects, OneSoundPlaysUntilAStop) {
     start("none", two);
     EXPECT_TRUE(sounds().empty());
     Reader::iBookEffects::stop("anything");
-    start("Puzzle", two);  // its picture is missing
+    start("Puzzle", two);  // without its required "pngName", only the sound starts
     EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
     Reader::iBookEffects::stop("none");
     EXPECT_TRUE(sounds().empty());
