@@ -111,8 +111,8 @@ std::vector<engine::Module> allModules() {
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
 
-      // No screen loads these modules, only tests do. They are a variant of spineHandler.h, and the older
-      // cloud clients (parse/generations.h).
+      // No screen loads these modules. Only tests use what they contain: a variant of spineHandler.h, and the
+      // older cloud clients (parse/generations.h).
       {.path = "spineHandler1", .load = [] { spineHandler::freezesBeforeMove = false; }},
       {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
       {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},

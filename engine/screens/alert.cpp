@@ -116,7 +116,8 @@ void alert(std::string title, std::string message, std::vector<std::string> butt
   alertQueue().push_back({{std::move(title), std::move(message), std::move(buttons)}, std::move(pressed)});
   if (alertQueue().size() > 1) return;
   show(alertQueue().front().texts);
-  // Nothing below the alert gets keys. If there is only one button, the usual keys close the alert.
+  // Nothing below the alert gets keys. If the alert has only one button, the keys Enter, Space, Escape and
+  // Back close it.
   setExclusiveKeyHandler([](const Key& key) {
     bool closes = key.name == "enter" || key.name == "space" || key.name == "escape" || key.name == "back";
     if (key.down && closes && alertQueue().front().texts.buttons.size() == 1) pressAlert(0);

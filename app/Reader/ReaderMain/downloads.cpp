@@ -1,6 +1,6 @@
-// Downloads books one at a time: fetches the archive, unpacks it and updates the status in MyLibrary. Each
-// callback refers to its own download, since the child may have cancelled it or started another one
-// meanwhile.
+// Downloads books one at a time: fetches the archive, unpacks it and updates the book's status in the table
+// MyLibrary. Each callback refers to its own download, since the child may have cancelled it or started
+// another one meanwhile.
 #include <algorithm>
 
 #include "app/Reader/ReaderMain.h"
@@ -161,7 +161,7 @@ void scheduleDownloads(const Book& book) {
     toast->show("Book with title '" + book.title + "' scheduled for download.", 2000ms);
     downloadQueue.push_back(book.objectId);
   } else {
-    // A course has no button with which the child could cancel a stuck download.
+    // A stuck download would block this one, and a course has no button with which the child could cancel it.
     if (current && current->progress.isStuck) current = nullptr;
     const bool isLoading = current && !downloadQueue.empty();
     downloadQueue.insert(downloadQueue.begin() + isLoading, book.objectId);  // before all waiting books

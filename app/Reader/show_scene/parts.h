@@ -15,7 +15,9 @@ struct Category {
 
 struct LanguagePickerStyle {
   double width, height, listHeight;
-  std::string placeholder;  // shown until a language is chosen; "": the number of all books instead
+  // Shown until the child chooses a language. If it is empty, the picker shows "All languages" and the number
+  // of all books instead.
+  std::string placeholder;
   bool isBold, hasBar, hasBox;
 };
 
@@ -30,8 +32,8 @@ struct HomeLayout {
 void loadHome(const HomeLayout& layout);
 void createHome(const HomeLayout& layout);
 void exitHome();
-// In the desktop build, lets the Escape key leave the home screen, and the Enter key start a search. Does
-// nothing in other builds.
+// Handles keys in the desktop build. Escape closes the search page if it is open, and otherwise leaves the
+// home screen. Enter starts the search if the search page is open.
 void listenToKeys();
 
 void openCategory(const std::string& value);  // opens the store page with the books of this category

@@ -46,7 +46,7 @@ void closeFrame();
 // Returns the screen position of the page's top left corner while a frame is open. The positions of page
 // effects depend on it. `fitScale` is the scale at which the whole page is visible.
 std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale);
-bool nextStep();  // false: this was the last page
+bool nextStep();  // returns false if no frame or page follows
 void previousStep();
 void advanceFrame();             // opens the next frame, also on the next page
 void advanceFrame(int ordinal);  // opens the frame with this number among all frames of the book
@@ -102,7 +102,7 @@ void releaseBackgroundLoop();
 inline Timer autoAdvance;
 
 // ---- Closing the book (closing.cpp) ----
-void goHome();  // the home button
+void goHome();  // called when the child touches the home button
 void leaveByKey();
 void savePhotos();  // saves the photo list, and deletes photos that no slot uses
 inline Timer leaveTimer;

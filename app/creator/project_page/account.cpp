@@ -1,5 +1,6 @@
-// The account corner of the creator, the part of the app in which children make books. It shows the service's
-// message to the user, who can reply. At present no page shows this corner.
+// The account corner of the creator, the part of the app in which children make books. A signed-in user can
+// open a page there with the latest message from the administrators of the services, and can reply. At
+// present no page shows this corner.
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
 #include "app/feedback.h"

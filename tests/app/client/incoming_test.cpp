@@ -75,8 +75,9 @@ TEST_F(Incoming, AProjectIsPackedWithoutFolders) {
   EXPECT_EQ(listFolder(documents / "there").size(), 2);
   EXPECT_EQ(readFile(documents / "there/photo.png"), "photo.png");
   EXPECT_EQ(readFile(documents / "there/arr.xml"), "<arr/>");
+  // If nothing can be packed, the older archive is deleted. Otherwise it would be mistaken for the new one.
   EXPECT_EQ(packs(documents / "nothing"), false);
-  EXPECT_FALSE(fileExists(archive));  // an older archive would be mistaken for the new one
+  EXPECT_FALSE(fileExists(archive));
 }
 
 TEST(ReviewedBook, HasTheNameOfTheFileInItsUrl) {
