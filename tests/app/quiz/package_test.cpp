@@ -1,4 +1,5 @@
-// A quiz is downloaded as a package, which is deleted when the quiz is left.
+// A quiz is downloaded as a package that contains the quiz file and its pictures. When the child leaves the
+// quiz, the app deletes the package. It keeps only a copy of the quiz file, for use without a network.
 #include <fstream>
 
 #include "app/globals.h"

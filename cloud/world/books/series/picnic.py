@@ -19,7 +19,7 @@ NUMBERS = {"en": "one two three four five six seven eight nine ten", "de": "eins
            "hi": "एक दो तीन चार पाँच छह सात आठ नौ दस"}
 WHERE = {"en": "Where is my picnic?", "de": "Wo ist mein Picknick?", "fr": "Où est mon pique-nique ?", "es": "¿Dónde está mi pícnic?",
          "hi": "मेरी पिकनिक कहाँ गई?"}
-# The colour of the cloth and the title, and the food on the cover.
+# On the cover: the colour of the cloth and the title, and the food.
 COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#7a4b8c", "croissant"), "es": ("#e0801f", "tangerine"), "hi": ("#2a8f4b", "mango")}
 
 
