@@ -1,5 +1,6 @@
-"""Backgrounds for pages and frames of any shape. Each is drawn 1000 high, with the necessary width. Text often covers the
-upper quarter, so important things are lower. Characters look right with their feet at y 780 or nearer to the lower edge."""
+"""Backgrounds for pages and frames of any shape. Each is drawn 1000 high, with the necessary width. Text
+often covers the upper quarter, so important things are lower. Characters look right with their feet at y 780
+or more."""
 import random
 
 from .drawings import Drawing, put
