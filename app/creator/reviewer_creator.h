@@ -12,8 +12,9 @@ namespace app::creator {
 // is missing or damaged; then nothing can be saved.
 bool readReviewBookDetails();
 
-// Loads the copy's pages, its plot from the story machine, and the stars that its book file may contain.
-// Returns false if the pages are missing or damaged; then only the details can be saved.
+// Loads the copy's pages and its plot from the story machine. Some book files also contain a rating with
+// stars, which is loaded, too. Returns false if the pages are missing or damaged; then only the details can
+// be saved.
 bool loadReviewProjectFiles();
 
 // Serializes the copy, after filling in missing details in `book`.
@@ -23,7 +24,7 @@ ProjectTexts createReviewStringToPublish();
 // archive and the cover for the store if they show an older state of the book.
 [[nodiscard]] bool writeAllReviewFiles();
 
-// The form with the details, the letters to the author, and the button that opens the pages
+// The form with the details, ready-made letters to the author, and the button that opens the pages
 // (reviewer_creator/form.cpp).
 namespace reviewer_creator {
 

@@ -217,7 +217,7 @@ Field timeInput(const char* name, double x) {
 
 Object button(const std::string& name, double x, double y, std::function<void()> act) {
   Object control = picture("creator/animation_" + name + ".png").at(x, y).onRelease([act = std::move(act)] {
-    if (!animationModeOn) return;  // the shelf is sliding out
+    if (!animationModeOn) return;  // the shelf was closed, and is still sliding away
     storeAnimationTiming();
     act();
   });

@@ -18,7 +18,7 @@ struct Spine::State {
 
 namespace {
 
-// Characters that are bundled with the app are not encrypted.
+// Most skeletons are encrypted. Those below a folder "spine_example", as in the store's books, are not.
 std::string skeletonText(const Path& file) {
   auto text = file.name.find("spine_example") != std::string::npos
                   ? readFile(file)

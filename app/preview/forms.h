@@ -7,7 +7,8 @@
 
 namespace app::preview {
 
-struct Stamp {  // the position of the app's mark on a photo
+// In the preview, children can take photos of a book. The app's name is stamped on each photo, in this place.
+struct Stamp {
   double x, y, scale;
 };
 

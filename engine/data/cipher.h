@@ -19,6 +19,6 @@ std::string hex(std::string_view bytes);
 std::string toBase64(std::string_view bytes);            // with padding, without line breaks
 std::optional<Bytes> fromBase64(std::string_view text);  // ignores whitespace
 
-std::string randomText(int length);  // letters and digits from the system's random source, for new keys
+std::string randomText(int length);  // letters and digits that nobody can predict, so they can be a key
 
 }  // namespace engine

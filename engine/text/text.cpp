@@ -20,7 +20,8 @@ constexpr double anyWidth = 1e6;
 // lines.
 constexpr qsizetype maxLetters = 20'000;
 
-// The laid out lines of a text, in pixels of letterFont().
+// The lines of a text, laid out with letterFont(), which has one fixed size. Callers scale them to the size
+// of the text.
 struct Lines {
   QTextLayout layout;
   double width = 0, height = 0;

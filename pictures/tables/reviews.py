@@ -22,7 +22,7 @@ for role, headings in (
     picture(f"assets/review_books_list_{role}_header.png", 1014, 50, box(0, 0, 1014, 50, 14, INFO), box(0, 30, 1014, 20, 0, INFO),
             *(text(words, x, 25, 150, 40, 23, "#ffffff", "start") for x, words in headings),
             text("touch one to open it", 70, 26, 186, 30, 16, "#ffffff", "start"),
-            # A touch on a state explains the state.
+            # In the app, a touch on a book's state opens an explanation. This hint beside "State" says so.
             *(text("touch one", x + 66, 26, 84, 30, 16, "#ffffff", "start") for x, words in headings if words == "State"),
             *(text(words, x, 25, 76, 40, 20, "#ffffff") for x, words in ((895, "Approve"), (975, "Reject"))))
 badge("assets/review_books_sync.png", 60, INFO, "ph:arrows-clockwise-bold")
