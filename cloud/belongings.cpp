@@ -16,7 +16,7 @@ constexpr Reference references[] = {
     {"ComicsCreated", "username"},  {"ComicsCreated", "editor"},       {"ComicsCreated", "reviewer"},
     {"BooksPublished", "username"}, {"BooksTodPublished", "username"}, {"Sales", "username"}};
 
-// The part of a storage key below which a pupil's own books wait to be printed.
+// A pupil's own books wait in the storage to be printed. Their keys contain this text.
 std::string printFolder(const std::string& username) { return "/hscopy/" + username + "/"; }
 
 // Returns the storage key for the new user name: the file of a work is named after its pupil.

@@ -427,7 +427,9 @@ struct HandOver {
   std::set<std::string> allowedStates;  // before the change
   std::set<std::string> laterStates;    // to which the next user may have moved the book since
   Json required = Json::object();       // fields that the record has as long as this user has the book
-  Json resetFields = Json::object();    // more changes: fields that the next user fills in
+  // More changes, which reset the fields that the next user fills in. `passOn` doesn't compare these fields
+  // to find out whether an earlier attempt has succeeded: the next user may have filled them in since.
+  Json resetFields = Json::object();
 };
 
 // Uploads this device's copy of a book, and changes its record. `packs`: also packs the copy. Otherwise the

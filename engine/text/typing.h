@@ -11,7 +11,8 @@ namespace engine {
 // gets it first, then the key listeners. Returns true if it was used.
 bool typeKey(const Key& key, std::string_view characters = {});
 
-// Sets an exclusive key handler, as for an open alert. An empty one removes it.
+// Sets an exclusive key handler: it gets all keys, and fields and key listeners get none. An open alert needs
+// this. An empty handler removes it.
 void setExclusiveKeyHandler(std::function<void(const Key&)> handler);
 
 // Returns the receiver of input method events, for the window's focusObject(). Null if no field has the

@@ -40,7 +40,7 @@ for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharr
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 
-# The app shows this thinking bear beside the answers if there is room.
+# In the classroom, the app shows this thinking bear beside the answers if there is room.
 picture(HERE + "friend.png", 250, 280, friend("bear", 110, 262, 222, "hold", shirt=RED), put("pencil", 112, 184, 68),
         '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
 
@@ -68,7 +68,8 @@ picture(HERE + "board.png", 262, 50, box(0, 2, 262, 48, 18, "#3a2610", 'opacity=
 
 
 def train_board(name, title, *more):
-    """Draws a board with a title. Its centre is at (430, 330). All positions are those on the screen."""
+    """Draws a board with a title. The app shows the board's centre at (430, 330). `more`: drawings on the
+    board, with their positions on the screen."""
     picture(f"{HERE}{name}.png", 440, 430, box(2, 6, 438, 424, 34, "#3a2610", 'opacity=".25"'),
             f'<g transform="translate(0 0)">{paper(440, 422)}</g><path fill="{CHILD}" d="M6 40Q6 6 40 6H400Q434 6 434 '
             f'40V70Q330 90 220 78T6 78Z"/>',

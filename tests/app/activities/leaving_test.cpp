@@ -1,4 +1,5 @@
-// The page can be turned at any moment of a game.
+// The child can turn the page at any moment of a game. Then the game has to end, with its sounds and
+// pictures.
 #include <array>
 #include <random>
 

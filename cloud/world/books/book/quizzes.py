@@ -23,7 +23,7 @@ SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=la
 
 def reward(what, sound, **more):
     """Returns the part of a question that starts a page effect and a sound after an answer. The positions of
-    the effect are in units of the screen."""
+    the effect are on the whole screen, 1024 x 684, and not in a frame."""
     what = what(SCREEN) if callable(what) else what
     return what._replace(values=what.values | {"soundEffectName": sound} | more).element(SCREEN)
 
