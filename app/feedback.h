@@ -1,5 +1,5 @@
-// Messages between users and the administrators of the services. The account page and the creator's own
-// account page both use this file, each with its own texts.
+// Messages between users and the administrators of the services. The account page uses this file. So does
+// the creator's own account page, which no screen opens at present. Each page has its own texts.
 #pragma once
 
 #include "app/controls/overlay.h"

@@ -129,7 +129,7 @@ void receiveBatch(const StoreQuery& query, const Json& records) {
   show();
 }
 
-// ---- Lists that are loaded as a whole ----
+// ---- Lists that come in one reply, without further batches ----
 
 template <class Filter>
 void receiveList(const Json& records, Filter isIncluded) {

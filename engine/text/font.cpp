@@ -43,7 +43,8 @@ QFont load(bool bold) {
   font.setBold(bold);
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
-  // Any letter spacing prevents ligatures such as "fi". This one is too small to see.
+  // Any letter spacing prevents ligatures, which would join letters such as "f" and "i" into one shape. This
+  // spacing is too small to see.
   font.setLetterSpacing(QFont::AbsoluteSpacing, 1.0 / 64);
   if (QString found = QFontInfo(font).family(); !bold && found != "Andika")
     print("The font Andika is missing: texts are shown in " + found.toStdString());

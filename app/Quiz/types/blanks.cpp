@@ -26,7 +26,7 @@ std::string normalized(const std::string& typed) {
 // What differs between a question on a book's page and one in the classroom's quiz.
 struct Rules {
   std::string (*toLower)(std::string_view);  // the comparison ignores case
-  double xOnWindows;                         // the left edge of the blanks on Windows
+  double xOnWindows;                         // the left edge of the blanks in the desktop build
   bool isReadOnlyInReview;
 };
 constexpr Rules onPage{lowerCase, 114, true}, inClass{lowerLatin, 214, false};

@@ -9,8 +9,9 @@ from .effects import Art
 
 ACROSS = {"leftToRight", "rightToLeft", "topToDown", "downToTop", "flipAndMove"}
 SWARMS = {"leafFall", "leafRise", "leafBlow"}
+# For each animated animal: a drawing that looks like it, and the drawing's size if the animal isn't scaled.
 PUPPETS = {"crab": ("crab", 352), "fish": ("tropical-fish", 550), "bee": ("honeybee", 320), "dolphin": ("dolphin", 435), "snail": ("snail", 333),
-           "turtle": ("turtle", 550)}  # for each animated animal a drawing that looks like it, and its size
+           "turtle": ("turtle", 550)}
 
 
 def still(effect, frame):
