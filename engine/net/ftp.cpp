@@ -32,7 +32,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long timeout = 10;  // seconds; short, since the main thread is blocked
-  // The data connection has to be open within this time. Until then the server has to send about fifteen
+  // The data connection has to be open within this time. Until then the server has to send more than ten
   // replies. If the server can't be reached at all, the transfer fails after only 7 s, because `synRetries`
   // limits how often the system tries to connect.
   set(CURLOPT_CONNECTTIMEOUT, 3 * timeout);
