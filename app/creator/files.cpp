@@ -228,8 +228,10 @@ std::vector<Replacement> autosaveFiles() {
   waitForAutosave();  // otherwise an older state might replace a newer one
   auto files = filesToSave(autosavePrefix());
   baseline.autosavedPages = pagesNow();
-  // If the disk is full, the previous autosave stays, so its hash is stored, too.
-  baseline.autosaveHashes = {hashOf(pagesIn(autosavePrefix())), hashOf(*files[1].bytes + *files[2].bytes)};
+  // If the disk is full, the autosave on the disk stays. Its hash is kept if this app has written it.
+  std::erase_if(baseline.autosaveHashes,
+                [onDisk = hashOf(pagesIn(autosavePrefix()))](auto& hash) { return hash != onDisk; });
+  baseline.autosaveHashes.push_back(hashOf(*files[1].bytes + *files[2].bytes));
   files.push_back({projectFolder() / autosaveBaseFile, hashOf(baseline.savedPages)});
   return files;
 }

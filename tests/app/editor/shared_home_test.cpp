@@ -237,6 +237,21 @@ TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
 }
 
 // The message doesn't block other books: here, another user signs in and opens a submitted book.
+TEST(SharedHome, DiscardsOnlyTheChangesOfThisComputer) {
+  Computer first;
+  Computer second(first);
+  second.write("time");
+  second.autosave();
+  first.write("oh");
+  first.autosave();
+  second.autosave();
+  first.leave();
+  first.touch("creator/no_final.png");
+  second.kill();  // a power failure before its next autosave
+  second.start();
+  EXPECT_EQ(second.reopen(), "Once | upon time | p2_f1.wav ");
+}
+
 TEST(SharedHome, AllowsChangesToAnotherBook) {
   Computer first;
   Computer second(first);
