@@ -10,12 +10,12 @@ namespace app::list_handler {
 void init();
 void close();
 
-// The next three functions update an open list.
+// The next three functions tell an open list about news from the services.
 
 // Members of the class or pupils of the school have arrived from the services. `isWholeClass`: this was the
 // complete list of the class's members.
 void membersChanged(bool isWholeClass = false);
-void worksChanged();     // works have been submitted or returned
+void worksChanged();     // works have been submitted, or the teacher has returned them
 void worksNotFetched();  // the works could not be fetched, so the list can't tell who has submitted
 
 }  // namespace app::list_handler

@@ -10,7 +10,7 @@ void create();
 void exit();
 
 // Call after every sign-in, sign-up and sign-out. Loads the current user's data, and updates the title page
-// if it is open.
+// if it is open. If another user has signed in, closes a screen that shows the previous user's files.
 void refreshSession();
 
 }  // namespace app::menu

@@ -12,7 +12,7 @@ bool isNotNeeded(const std::string& kind) {
   if (kind == "doubleTap") return done.editPageZoom > 0;
   if (kind == "panelType") return done.selectPanelType > 0;
   if (kind == "addNewAsset") return done.addNewAsset > 0;
-  // The hint "assetProperty" appears only once: when the child has added the first picture or character.
+  // The hint "assetProperty" isn't shown any more after the shelf was opened on an empty row a second time.
   return done.addNewAsset != 1 || done.assetProperty > 0;
 }
 

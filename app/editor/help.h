@@ -1,6 +1,6 @@
 // The editor's hints, one at a time. A hint appears again and again until the child has done what it shows.
-// Only the hint "assetProperty" appears just once: when the child has added the first picture or character to
-// an empty row. When the app is started again, all hints appear again.
+// Only the hint "assetProperty" appears just once: after the child has opened the shelf on an empty row for
+// the first time, and has selected an element. When the app is started again, all hints appear again.
 #pragma once
 
 #include "app/globals.h"
