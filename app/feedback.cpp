@@ -71,9 +71,8 @@ void showMessage(const Overlay& page, const std::string& message, const Area& ar
 
 void open(const Form& newForm) {
   form = &newForm;
-  // If the services haven't received the last message, the page shows its text again. When the user sends
-  // this text again, a new entry replaces the old one at the end of the user's message file. Otherwise the
-  // file would contain the message twice.
+  // If the services haven't received the last message, the page shows its text again. When the user sends it
+  // again, the new entry replaces the old one at the end of the user's message file.
   const bool isRetry = !unsent.text.empty() && unsent.writer == user().name();
   earlierMessages = isRetry ? unsent.earlier : readFile(messageFileOf(user().name())).value_or("");
   sending = false;

@@ -173,10 +173,9 @@ void startSelecting() {
 
 // ---- Sending ----
 
-// Whether the teacher has graded this version of the work. If a new version arrives before the teacher has
-// sent the feedback on the earlier one, the list still shows this feedback. It must not be sent with a
-// version that the teacher hasn't read. `isPublished` shows the difference: it is true in a new version, and
-// false after feedback was saved.
+// Whether the teacher has graded this version of the work. The list may still show unsent feedback on an
+// earlier version, which must not be sent with this one. `isPublished` is true in a new version, and false
+// after feedback was saved.
 bool isAnswered(const Activity& work) {
   const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
   return (work.grade != "NA" || item.gradesXml.empty()) && work.feedback != "NA" &&

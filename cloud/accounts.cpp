@@ -117,10 +117,9 @@ bool PasswordThrottle::check(const std::string& account, const Caller& caller,
 
   const int ticket = ++lastTicket_;
   attempts.waiting.push_back(ticket);
-  // After five wrong passwords, the newest and the oldest of the waiting attempts take turns. So the
-  // account's owner gets a turn even during an attack. If the newest attempt were always next, an attacker
-  // could keep the owner waiting by guessing continuously. If the oldest were always next, a thousand guesses
-  // at once would have the same effect.
+  // After five wrong passwords, the newest and the oldest of the waiting attempts take turns. Otherwise an
+  // attacker could keep the account's owner waiting: by guessing continuously if the newest were always next,
+  // or by a thousand guesses at once if the oldest were.
   const auto isTurn = [&] {
     const int next = attempts.wrong % 2 ? attempts.waiting.front() : attempts.waiting.back();
     return !attempts.isBusy && (attempts.wrong < freeAttempts || next == ticket);
@@ -381,9 +380,8 @@ void Accounts::endSessions(const Account& account) {
 }
 
 // Registers a new letter, which is a mail with a new password, and returns its id. After each letter there is
-// a pause, in which no other letter is sent to the same address. During the pause, the function returns "" if
-// the address has already received a letter for this account. If it has received letters only for other
-// accounts, the function throws Refused.
+// a pause for its address. During the pause, returns "" if the address has received a letter for this
+// account, and otherwise throws Refused.
 std::string Accounts::registerLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto lock = objects_.lock();

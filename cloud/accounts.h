@@ -38,9 +38,8 @@ FairQueue::Slot waitForSlot(const Caller& caller);
 std::string unconfirmedMessage(std::string_view cls);  // the message for an unconfirmed teacher or pupil
 
 // Slows down password guessing. After a few wrong passwords for one account from one IP address, there is a
-// pause after each further one. Attempts that arrive during the pause have to wait. Then the newest and the
-// oldest of them are checked alternately. So somebody who knows the password still gets in, even while
-// somebody else at the same address keeps guessing. Other addresses are not affected.
+// pause after each further one, and other attempts have to wait. Somebody who knows the password still gets
+// in while somebody else at the same address keeps guessing. Other addresses are not affected.
 class PasswordThrottle {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);

@@ -100,10 +100,9 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   return changed.record;
 }
 
-// Pupils and teachers order copies of works. Each order names a folder in the storage. Returns the archives
-// in that folder whose names have this ending, but only those that the user may order: an order could name
-// the folder of another user. Teachers may order the works of all classes of their school, even of deleted
-// ones.
+// Returns the archives in an order's folder whose names have this ending. Leaves out those that the user may
+// not order, since an order could name the folder of another user. Teachers may order the works of all
+// classes of their school, even of deleted ones.
 Rows allowedArchives(Objects& objects, const Json& school, const Json& order, const std::string& ending) {
   const auto bucket = textAt(school, "folder"), folder = textAt(order, "requrl");
   auto archives =

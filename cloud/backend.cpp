@@ -77,11 +77,10 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
-// Throws Refused if there is already a record of the same book, class or membership. Apps check this before
-// they send a record, but two apps may check at the same moment, and both find nothing. `before` is the
-// previous state of a record that is updated. If the update doesn't change the fields that identify the
-// record, it is accepted without a check: older versions of the services stored some duplicates, and these
-// can still be updated.
+// Throws Refused if there is already a record of the same book, class or membership. Apps check this, too,
+// but two of them may do so at the same moment. `before`: the previous state of an updated record. An update
+// is only checked if it changes the fields that identify the record, since older versions of the services
+// stored some duplicates.
 void checkIsUnique(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};

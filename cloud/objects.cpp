@@ -255,9 +255,8 @@ constexpr int maxReaders = 32;
 Objects::ReadConnection::ReadConnection(Objects& objects) : objects_(objects) {
   // Before `allowConcurrentUse` there are no simultaneous requests, so the main connection is enough.
   if (objects.file_.empty()) return;
-  // A thread must not ask for a second connection while it has one. If several threads did this and no
-  // connection were free, they would wait for each other forever. Tests would rarely notice this, so asking
-  // for a second one always throws.
+  // Two read connections in one thread could cause a deadlock when no connection is free. Tests would rarely
+  // notice this, so the second one always throws.
   if (std::exchange(hasReadConnection, true)) throw std::logic_error("two read connections in one thread");
   std::unique_lock lock(objects.readersMutex_);
   objects.readerReturned_.wait(
@@ -327,10 +326,9 @@ void Objects::syncToDisk() {
   syncedCount_ = changes;
 }
 
-// Runs checkpoints in the background. A checkpoint copies the write-ahead log into the database file, so that
-// SQLite can start the log from the beginning. While others keep reading and writing, a checkpoint may never
-// get to the end of the log. The log would then grow until the disk is full. Therefore nobody else can start
-// to read or write while a large log is emptied.
+// Runs checkpoints of the write-ahead log in the background. While others keep reading and writing, a
+// checkpoint may never get to the end of the log, which would then grow until the disk is full. So nobody
+// else can start to read or write while a large log is emptied.
 void Objects::checkpointLog(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
   const Path log = file_.base / (file_.name + "-wal");

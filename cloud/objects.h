@@ -81,9 +81,8 @@ class Objects : public ObjectReader {
   void syncToDisk();  // syncs this thread's changes to disk; never call it with a lock held
 
   // Reads on a separate database connection, so that other threads don't have to wait for its queries. The
-  // constructor waits until a connection is free. A thread may have only one `ReadConnection` at a time, or
-  // the constructor throws std::logic_error. Otherwise two threads could wait forever for each other's
-  // connection.
+  // constructor waits until a connection is free. It throws std::logic_error if the thread already has a
+  // `ReadConnection`, since this could cause a deadlock.
   class ReadConnection : public ObjectReader {
    public:
     explicit ReadConnection(Objects& objects);

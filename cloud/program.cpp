@@ -304,10 +304,9 @@ int run(const Options& options) {
     return 1;  // systemd will try again
   }
   const bool isNew = !fileExists(documents / "settings.json");
-  // The file settings.json may have got lost. If only the apps on this machine use the services, new settings
-  // are created, and these apps accept them automatically. For a school's services this isn't possible: its
-  // tablets and passwords depend on the old settings. `withApps` alone doesn't tell the two cases apart,
-  // because an app on the school's server may also have started the school's services.
+  // If settings.json is lost, the apps on this machine accept new settings automatically. But a school's
+  // tablets and passwords depend on the old ones. `withApps` alone doesn't tell the two cases apart, because
+  // an app on the school's server may also have started the school's services.
   if (isNew && isInitialized() && !(options.withApps && wereForThisMachineOnly()))
     throw Refused{"The services' settings.json is missing. "s + restoreAdvice};
   auto config = openConfig(options.host);

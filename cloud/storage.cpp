@@ -307,8 +307,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
     // The upload may have taken hours, so the sender's rights are checked again. By now the sender may be
-    // signed out, or no longer be a teacher. Or the file is a course pack for a new class, and another
-    // teacher has created a class with the same code in the meantime.
+    // signed out, or the class may belong to another teacher.
     caller = findCaller();
     auto mayReplace = [&](auto& old) {
       if (!mayUse(objects_, caller, bucket, key, changes)) throw StorageError{403, "AccessDenied"};

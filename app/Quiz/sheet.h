@@ -6,8 +6,8 @@
 
 namespace app::Quiz {
 
-// There are two quizzes: the page's quiz is on a page of a book, and the classroom's quiz is a screen of its
-// own. This is what they do differently.
+// The differences between the two quizzes: the page's quiz is on a page of a book, the classroom's quiz is a
+// screen of its own.
 struct Host {
   std::function<void(const Sheet&)> heading;               // draws the question's text
   std::function<Path(const std::string&)> picture, sound;  // find a file by its name in the question

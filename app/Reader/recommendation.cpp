@@ -38,9 +38,9 @@ void closeOnNextTouch() {
   });
 }
 
-// Recommends a random book on a card at the lower edge of the screen. The card disappears after 8 seconds, or
-// at the next touch. A tap on the card opens the page about the book. Returns false, and shows no card, if
-// the child is in a course or if there is no book to recommend.
+// Recommends a random book on a card at the lower edge of the screen, for 8 seconds or until the next touch.
+// A tap on the card opens the page about the book. Returns false if the child is in a course or if there is
+// no book to recommend.
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;

@@ -50,9 +50,8 @@ class Crayon : public FingerPen {
 std::string subjectFolder(const std::string& drawType);
 
 // Shows the background and a letter, and returns a group that is masked by the letter: its content is only
-// visible and touchable inside the letter. Two activities use this function: the trace test, and the tool in
-// which an author records the points for this test. Both show the letter in the same place, so the recorded
-// points fit the test.
+// visible and touchable inside the letter. The trace test and the tool that records its points both use this
+// function, so that the points fit.
 Group addLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
 Object addPicture(Run& run, const Path& file);  // beside the letter
 const Colour yellow{1, 252 / 255., 0};

@@ -46,9 +46,9 @@ void sparkle() {
       700, 2000, random(0, 100));
 }
 
-// When the puzzle is complete, stars fly over it in two waves. Those of the second wave fly further. Each of
-// them takes its movement from a random row of one of these tables. Some movements are in several rows, which
-// makes them more frequent.
+// When the puzzle is complete, stars fly over it in two waves. Each star of the second wave takes its
+// movement from a random row of one of these tables. Some rows are repeated, to make their movements more
+// frequent.
 struct Flight {
   int across, down;  // directions
   bool grows;

@@ -1,7 +1,6 @@
-// In an activity of a course, pupils make works and hand them in, and the teacher sends them back with
-// feedback. The teacher's list of these works (list_handler.h) and the pupil's page about her own work
-// (list_handler_student.h) share the code in this file: the panel that slides down over the topic's screen,
-// and the archives in which works are sent.
+// The code that the teacher's list of works (list_handler.h) and the pupil's page about her own work
+// (list_handler_student.h) share: the panel that slides down over the topic's screen, and the archives in
+// which works are sent.
 #pragma once
 
 #include "app/controls/overlay.h"

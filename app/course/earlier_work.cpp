@@ -19,8 +19,8 @@
 namespace app::course {
 namespace {
 
-// Moves a book into a folder that already has a book with the same name. The moved book gets a new name. Its
-// own folder and the book file in it are both renamed, because their names have to be the same.
+// Moves a book into a folder that already has a book with the same name. Renames the book's folder and the
+// book file in it, which must have the same name.
 bool moveUnderNewName(const Path& copy, const Path& into, const std::string& name) {
   // An empty folder doesn't count as taken: an interrupted move may have left it.
   std::string newName = name;
@@ -44,8 +44,8 @@ bool copyOldPages(const Path& activity, const Path& newPlace, const std::string&
   const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesHash(activity);
   if (pages.empty() || pages == pagesHash(newPlace) || !fileExists(activity / (name + ".xml"))) return true;
   std::vector<Replacement> files = asOwnBook(activity, name, owner, name);
-  // The same transaction overwrites the old pages with those of the new place. If the move is interrupted and
-  // starts again, the pages are equal then, and no second book is created.
+  // Overwrites the old pages in the same transaction, so that an interrupted move creates no second book when
+  // it starts again.
   files.push_back({.file = activity / "arr.xml", .from = newPlace / "arr.xml"});
   return replaceFiles(files);
 }

@@ -1,6 +1,5 @@
-// Brings children's earlier works on this tablet to a place where the app shows them. Otherwise no list would
-// show three kinds of works: those made in tutorials before anybody signed in, those under an account's old
-// user name, and those for a course that the class no longer has.
+// Makes earlier works on this tablet visible again: those made in tutorials before anybody signed in, those
+// under an account's old user name, and those for a course that the class no longer has.
 #pragma once
 
 #include "app/globals.h"

@@ -115,9 +115,8 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 std::map<std::string, std::string> coverTexts(const xmlNode& book) {
   std::map<std::string, std::string> details;
   if (book.child.empty()) return details;
-  // On the cover, the type of a text says which detail of the book it contains, such as "title" or
-  // "feedback". On other pages, the type normally describes the size of the text. But a file that this app
-  // hasn't written may have a "title" there, too. So only the cover is read.
+  // Reads only the cover, where the type of a text is a detail of the book, such as "title" or "feedback". If
+  // another app has written the file, other pages may have a "title", too.
   for (auto& frame : book.child.front().child)
     for (auto& object : frame.child)
       if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];
@@ -182,9 +181,7 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
 }
 
 std::string getPlotDataString() {
-  // When a child has opened a course item, `folderName` is the item's folder. The child's copies of the item
-  // are in subfolders of this folder. So if the open project is such a copy, `toplevelPath` ends with
-  // `folderName`.
+  // `folderName` is the folder of the open course item. The child's copies of the item are in its subfolders.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const auto details = coverTexts(documents / (toplevelPath + name + "/" + name + ".xml"));

@@ -19,9 +19,8 @@ struct Activity {
 // - In the pupil's folder, it tells which answer of the teacher the pupil has received last.
 // Older apps neither write nor copy this file.
 inline const std::string answeredVersionFile = "answered.txt";
-// A file in a teacher's copy of a work. It contains feedback that the teacher wrote on an earlier version of
-// the work, and hasn't sent yet. Normally this feedback is in the database. The file is written when a new
-// class with the same code replaces the old one, since the old class is then deleted from the database.
+// A file in a teacher's copy of a work, with unsent feedback on an earlier version of the work. It is written
+// when a new class with the same code replaces the old one, which is then deleted from the database.
 inline const std::string unsentFeedbackFile = "unsent.txt";
 void writeActivityToDatabase(const Activity& activity);  // an existing row keeps its grade and feedback
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,

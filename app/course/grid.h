@@ -58,9 +58,8 @@ struct Tile {
 };
 
 // Opens a grid, and closes the previous one. `offset`: the first tile shown, counted from 1. `back`: the
-// screen that the back button opens. `tiles`: nullopt if the pack can't be read. Then the pack is
-// downloaded again if it belongs to a school's class and the user is signed in. Otherwise, and always in the
-// offline edition, the user gets a message.
+// screen that the back button opens. `tiles`: nullopt if the pack can't be read. Then the pack is downloaded
+// again if possible, and otherwise the user gets a message.
 void openGrid(const GridLayout& layout, int& offset, std::optional<std::vector<Tile>> tiles,
               const char* back);
 void closeGrid();

@@ -13,9 +13,8 @@
 namespace app::creator {
 namespace {
 
-// Returns the prefix of the autosave's files, usually "unsaved_". A project can itself have a name that
-// begins like this, for example "unsaved_arr". Its book file is unsaved_arr.xml, and the autosave of arr.xml
-// would overwrite it. So the autosaves of such projects have another prefix.
+// Returns the prefix of the autosave's files, usually "unsaved_". Projects whose own name begins like this
+// need another prefix: the book file of "unsaved_arr" has the same name as the autosave of arr.xml.
 std::string autosavePrefix(const std::string& project = projectName) {
   return project.starts_with("unsaved_") ? "not_saved_" : "unsaved_";
 }
@@ -99,9 +98,8 @@ std::string detailsOnDisk() {
 }
 std::string hashOf(const std::string& pages) { return hex(md5(pages)); }
 
-// When a book is opened, its autosave becomes the saved book. This file lists the hashes of all such
-// autosaves. The computer that wrote the autosave may still have the book open. By the hash it recognizes
-// that its changes are part of the saved book.
+// Lists the hashes of all autosaves that became the saved book when it was opened. If the computer that wrote
+// an autosave still has the book open, it recognizes by the hash that its changes are saved.
 Path restoredHashesFile() { return projectFolder() / "taken_over.txt"; }
 std::string restoredHashes() { return readFileIfExists(restoredHashesFile()).value_or(""); }
 
@@ -132,14 +130,12 @@ bool hasForeignAutosave() {
          readFile(projectFolder() / autosaveBaseFile) == hashOf(pagesIn(""));
 }
 
-// Returns whether the book was changed on the other computer, but not on this one. If the other computer has
-// opened the book with this computer's autosave, the autosaved changes are part of the saved book. They then
-// no longer count as changes on this computer. If both computers have changed the book, this returns false,
-// and the last save wins.
+// Returns whether the book was changed on the other computer, but not on this one. If both have changed it,
+// the last save wins. Changes that were autosaved here don't count if the other computer has opened the book
+// with them, because they are then part of the saved book.
 //
 // Once the child was told that the book is outdated, it stays outdated until she opens it again, because her
-// further changes are based on old pages. There is one exception: if the other computer discards its changes,
-// the pages here are the newest again.
+// further changes are based on old pages. The only exception: the other computer discards its changes.
 bool isOutdated() {
   if (toplevelPath == "Review/" || baseline.savedPages.empty()) return false;
   const std::string pages = pagesIn(""), details = detailsOnDisk();
@@ -309,10 +305,9 @@ bool markPublished(const std::string& project, bool isPublished) {
   return replaceFiles(encrypted(std::move(files)));
 }
 
-// Saves the grade and the feedback in the book, and then in the teacher's list. One transaction can't save
-// both, so the list may fail after the book is saved. The teacher must not send such a book, because the
-// pupil would receive other stars than the list shows. So the old grade and feedback are first removed from
-// the list: a work without them can't be sent.
+// Saves the grade and the feedback in the book, and then in the teacher's list. One transaction can't include
+// both, so the old ones are first removed from the list. If the last step fails, the list has no grade, and
+// the teacher can't send the work.
 bool saveGradesNFeedback() {
   auto saveInList = [](const std::string& grade, const std::string& feedback) {
     return saveGradeNFeedBackToDB(toplevelPath, projectName, grade, feedback);

@@ -160,9 +160,8 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  // The type of the book has to fit its frames. Otherwise the book would open in a workspace that can't show
-  // them. The last entry in `bookTypes` stands for several types, which have the same frames. A book of one
-  // of these types keeps its type.
+  // The type of the book has to fit its frames, since it determines the workspace. The last entry in
+  // `bookTypes` stands for several types with the same frames. A book of one of these types keeps its type.
   auto& others = bookTypes().back();
   if (&type != &others)
     book.bookType = type.type;

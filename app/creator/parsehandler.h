@@ -52,9 +52,8 @@ class CreatorClient {
   // query succeeds.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
-  // Unpacks the pictures that come with the app, such as speech bubbles and borders. Without `again`, does so
-  // only if the folder "Assets" is missing, or if a new version of the app has brought other pictures. Then
-  // marks the text pack as downloaded: this is the folder "Assets/Abc", with the speech bubbles.
+  // Unpacks the pictures that come with the app, such as speech bubbles and borders, if they are missing or
+  // outdated, or if `again` is true. Then marks the text pack ("Assets/Abc") as downloaded.
   void unpackBuiltInAssets(bool again = false);
 
   // ---- The child's books in the store (submission.cpp, statistics.cpp) ----

@@ -281,9 +281,8 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
   implementation_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
 }
 
-// If the name or the e-mail address is taken, the same user may have created the account in an earlier
-// attempt, whose reply was lost. So `signUp` first tries to sign in. If the password is wrong, it reports
-// that the name or the address is taken. `signUpAtSchool` does the same for the name.
+// If the name or the e-mail address is taken, the account may come from an earlier attempt whose reply was
+// lost. So `signUp` tries to sign in before it reports this. `signUpAtSchool` does the same for the name.
 DetachedTask CloudClient::Implementation::signUp(std::string name, std::string password, std::string email,
                                                  std::string fullname, std::string age, std::string school,
                                                  std::string country, std::string city,

@@ -18,11 +18,9 @@ struct ClassState {
   std::string message = "";  // for the signed-in user; empty if the class is open
 };
 
-// Looks up the class of a tile, and updates this device if the class was deleted. Called when the user opens
-// the class, before works and answers are exchanged, and when the user leaves or deletes a class that no
-// longer exists.
-// - If the user belongs to a new class with the same code, downloads its course, and turns the tile into the
-//   tile of the new class. A pupil can then hand in all works again, to the new class.
+// Looks up the class of a tile, and updates this device if the class was deleted:
+// - If the user belongs to a new class with the same code, downloads its course, and turns the tile into that
+//   of the new class. A pupil can then hand in all works again.
 // - Otherwise resets the pupil's works that wait for an answer, so that they can be handed in again.
 // If the class can't be looked up, the result's message is "ERROR - ", `failed` and the reason. The message
 // is empty if `failed` is empty.

@@ -54,9 +54,8 @@ Json ownClass(const School& school, const std::string& classcode) {
   return where;
 }
 
-// Closes the busy dialog with a message after the user has tried to leave or delete a classroom. The screen
-// has already hidden the classroom's tile. If the user has left the classroom, or it no longer exists, the
-// screen now deletes the tile. Otherwise it shows the tile again.
+// Ends an attempt to leave or delete a classroom, and shows the message. The screen has already hidden the
+// classroom's tile. It now deletes the tile if `isGone` is true, and otherwise shows it again.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
   if (classroomLeft) classroomLeft(classcode, isGone);
@@ -230,11 +229,9 @@ static DetachedTask closeClassroom(Json session, std::string classcode) {
   if (found.first().is_null())
     co_return void(endLeavingClosed(session, classcode, notDeleted,
                                     "ERROR - " + notDeleted + " This classroom does not exist."));
-  // The storage has an entry for the classroom's folder. Deletes this entry first, and then the classroom. In
-  // the other order, the teacher couldn't try again if the second step fails. Together with the classroom,
-  // the services delete the course and the pupils' works, but not the copies of works that are to be printed.
-  // If the classroom belongs to another teacher, the services refuse to delete it, and the app shows their
-  // message.
+  // Deletes the storage's entry for the classroom's folder before the classroom, so that the teacher can try
+  // again if one of the steps fails. With the classroom, the services delete the course and the pupils'
+  // works, but not the copies that are to be printed. They refuse to delete another teacher's classroom.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
   if (isOwn && !s3::deleteDirectory(school.storage, school.folder(classcode)).succeeded())
     co_return endLeaving(classcode, false, failure({}, notDeleted));

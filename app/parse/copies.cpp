@@ -170,9 +170,8 @@ ReviewCopy::Taken ReviewCopy::replaceWith(const Path& unpacked, const std::strin
   user_ = list.user;
   booksClass_ = list.booksClass;
   files.push_back(noteWith(folder, {arrived}));
-  // Deletes two files of the old version: the package for the store, and the archive that is packed when the
-  // user saves the review. With this archive, the user could approve or reject the new version without having
-  // opened it.
+  // Deletes the old version's package for the store, and the archive that is packed when the user saves the
+  // review. With this archive, the user could approve or reject the new version without having opened it.
   const Path into = documents / ("Review/" + folder);
   for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});

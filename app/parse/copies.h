@@ -1,12 +1,12 @@
 // The copies of submitted books on this device. `ReviewCopy` tells whether others have a newer version.
 //
-// The editor and the reviewer of a book exchange it as one archive in the review storage. Each upload
-// replaces this archive, and is a new version of the book. The ETag of the archive identifies the version. As
-// long as there is no such archive, the version is "", which stands for the author's upload. Each copy stores
-// the version that was last downloaded or uploaded, and later uploads that aren't confirmed yet.
+// The editor and the reviewer of a book exchange it as one archive in the review storage. The archive's ETag
+// identifies the version. If there is no archive yet, the version is "", which stands for the author's
+// upload. Each copy stores the version that was last downloaded or uploaded, and later uploads that aren't
+// confirmed yet.
 //
-// The author may submit the book again. Until the new book is downloaded, `ReviewCopy` stands for the copy of
-// the previous one.
+// If the author submits the book again, `ReviewCopy` stands for the copy of the previous book until the new
+// one is downloaded.
 #pragma once
 
 #include "app/parse/review.h"

@@ -1,7 +1,6 @@
 // Older versions of the cloud client, each named like its module. No screen uses them. They can't replace the
-// live client, which the app uses, for two reasons. They need the user's role and age, but the title page
-// doesn't ask for these. And when they refuse a call, they show no message. The `ClientGeneration` of an
-// older client lists how it differs from the live client.
+// live client: they need the user's role and age, which the title page doesn't ask for, and they show no
+// message when they refuse a call. A `ClientGeneration` lists how a client differs from the live client.
 #pragma once
 
 #include "app/parse/parsehandler.h"

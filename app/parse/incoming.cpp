@@ -23,9 +23,8 @@ TemporaryFolder::TemporaryFolder() : folder(temporaryFolders / randomText(12)) {
   [[maybe_unused]] static const bool isCleared = removeTree(temporaryFolders);
 }
 
-// The archive gets its name only when it is complete. Otherwise a failure could leave an incomplete archive.
-// For a submitted book, the review screen would take this archive as the sign that the user has read the
-// book.
+// The archive is renamed into place when it is complete. For a submitted book, its existence tells the review
+// screen that the user has read the book.
 cloud::Task<bool> packProject(Path folder, Path archive,
                               std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);

@@ -1,7 +1,6 @@
 // Unpacks archives from other users and from the services, and packs archives for them. An archive is
-// unpacked into a temporary folder. From there, only projects and course packs are moved to the documents
-// folder. If the archive were unpacked in the documents folder itself, its files could replace a session or a
-// database there.
+// unpacked into a temporary folder, from which only projects and course packs are moved to the documents
+// folder. So its files can't replace a session or a database there.
 #pragma once
 
 #include "app/globals.h"
@@ -44,10 +43,9 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
 // hash.
 std::string pagesHash(const Path& project);
 
-// Returns the changes that copy a project to `user`'s own books. This saves the user's version of a project,
-// for example before another version replaces it. `name`: the project's book file. `as`: the name of the new
-// book. If the user has a book with this name already, the new book's name also gets a number. The new book
-// is marked as not published.
+// Returns the changes that copy a project to `user`'s own books, as an unpublished book. `name`: the
+// project's book file. `as`: the name of the new book, which gets a number if the user already has such a
+// book.
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as);
 

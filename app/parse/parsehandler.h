@@ -9,8 +9,7 @@
 
 namespace app {
 
-// The app uses the client `liveClient`. There are also older generations of it, which behave differently in
-// some details. A `ClientGeneration` contains these details for one client.
+// The options in which the live client and its older generations differ (parts.h).
 struct ClientGeneration;
 
 class CloudClient {

@@ -23,9 +23,8 @@ void note(const Progress& progress) {
   showSyncMessages(progress);
 }
 
-// The client refuses an operation if the user has the wrong role, or if the verdict or the comments are not
-// valid. A refused sync ends the busy dialog. Other refused operations don't: a screen that used this client
-// would have to check all this itself before it starts an operation.
+// Refused operations don't end the busy dialog, except for a sync. A screen that used this client would have
+// to check the user's role, the verdict and the comments itself.
 void end(const Result& result) {
   logReview(reviewLines, result);
   const bool isRefused = result.code == Result::notEditor || result.code == Result::notReviewer ||

@@ -15,9 +15,7 @@ namespace app {
 
 using namespace cloud;
 
-// The app uses one cloud client, the live client. Older generations of this client still exist
-// (generations.h). The following options describe how they differ from it. The oldest one, `AllInOneClient`,
-// also has operations of its own.
+// The options in which the live client and its older generations (generations.h) differ.
 struct ClientGeneration {
   Json newSession;         // the session record of a user before the first sign-in
   Json (*newAppGlobal)();  // the first app-global record of a device
@@ -48,9 +46,9 @@ struct ClientGeneration {
 };
 extern const ClientGeneration liveGeneration;
 
-// An app-global record that a caller has passed to a request. The request changes the record when the service
-// has replied. The app's own record still exists then, and is changed. Any other record may be gone by then,
-// so a copy is changed instead, and the caller doesn't see the changes.
+// An app-global record that a caller has passed to a request, which changes it after the reply. Only the
+// app's own record is sure to exist by then. Any other record is copied, and the caller doesn't see the
+// changes.
 class PassedRecord {
  public:
   PassedRecord(Json& record) : isOurs_(&record == &gAppGlobalData), copy_(isOurs_ ? Json() : record) {}

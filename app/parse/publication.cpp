@@ -156,9 +156,8 @@ Task<Result> CloudClient::Implementation::putIntoStore(Json request, Json book) 
   storeId = textAt(stored.result, "objectId");
   note(Progress::placed, storeId);
 
-  // Withdraws older versions of the book that are still in the store. Usually there are none. But if the
-  // author submits a new version while an older one is being approved, that approval can fail after it has
-  // put the older version into the store. It then withdraws the older version, but this can fail, too.
+  // Withdraws older versions of the book that are still in the store. One may be left if the author submitted
+  // this version during the approval of the older one, and the withdrawal of the older one failed.
   const Json ofThisBook = only(entry, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return failed(Result::notPlaced, versions.error);

@@ -1,6 +1,5 @@
-// The preview plays a child's project as a book. It has three forms, for different types of books. This file
-// declares how they differ, and forms.cpp has a row for each of them. The pages and their frames are defined
-// in editor/workspaces.cpp. Everything else is the same for all three forms.
+// The differences between the three forms of the preview, which plays a child's project as a book. Each form
+// is for certain types of books. Their pages and frames are defined in editor/workspaces.cpp.
 #pragma once
 
 #include "app/editor/workspaces.h"

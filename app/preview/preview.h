@@ -44,9 +44,9 @@ void addToFrame(editor::projectObject& element, const editor::ElementView& onPag
                 const editor::CanvasMapping& mapping, int frameIndex);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // also shows all elements on the page again
-// If an element without an effect is in front of a moving one, the open frame shows a copy of it in
-// `layers.moving`, and hides the element on the page. A photo contains only the page, not the copies. So call
-// this with `true` before a photo is taken, to show these elements on the page, and with `false` afterwards.
+// On the page, shows or hides the elements without an effect that the open frame shows as copies in
+// `layers.moving`. A photo contains only the page: call this with `true` before it is taken, and with `false`
+// afterwards.
 void showStaticElements(bool isVisible);
 // For the exporter: on the page, hides elements with an effect, and those in front of them.
 void hideMovingElements();

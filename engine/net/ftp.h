@@ -1,7 +1,6 @@
 // FTP operations. Each call logs in, runs one operation and logs out. All calls block. Transfers are binary
 // and passive, and paths start at the server's root.
-// If the setting "trustedCertificate" exists, the app uses its own services. They always offer TLS, so a
-// server without TLS is rejected. If the setting doesn't exist, TLS is used only if the server offers it.
+// If the setting "trustedCertificate" exists, TLS is required. Otherwise it is used if the server offers it.
 #pragma once
 
 #include "engine/files/files.h"

@@ -5,9 +5,9 @@
 namespace engine {
 namespace {
 
-// A run consists only of letters, or only of other characters such as emojis. This function returns the end
-// of the run that begins at `from`. Each run is split into characters on its own. Otherwise Qt would apply
-// the rules of the Hindi script to an emoji after a Hindi letter, and break the emoji apart.
+// Returns the end of the run that begins at `from`. A run has only letters, or only other characters such as
+// emojis. The runs are split into characters separately. Otherwise Qt would apply the rules of the Hindi
+// script to an emoji after a Hindi letter, and break the emoji apart.
 qsizetype endOfRun(const QString& text, qsizetype from) {
   std::optional<bool> areLetters;
   for (qsizetype position = from, next; position < text.size(); position = next) {

@@ -1,7 +1,6 @@
-// The editing part of a text field: its text, cursor, selection, clipboard and undo steps. One of Qt's
-// editing widgets does this work. It has no window: the field passes events to it, and paints it on the
-// stage. The widget's font always has the same size, and the field scales the widget. Sizes and positions in
-// this file are those of the unscaled widget, in pixels.
+// The editing part of a text field: its text, cursor, selection, clipboard and undo steps. It uses a Qt
+// widget without a window: the field passes events to the widget, paints it on the stage, and scales it.
+// Sizes and positions in this file are those of the unscaled widget, in pixels.
 #pragma once
 
 #include <QWidget>

@@ -24,10 +24,9 @@ Composition& composition() {
 
 FieldContent* focusedContent() { return fieldContentOf(focusedField()); }
 
-// Returns true if an input method commits the same word twice by mistake. Korean input methods do that when
-// the user goes from one text field to another: finishWord() makes them commit the word into the first field,
-// and then they commit it into the second one, too. If the user really types the word again, the input method
-// first shows it as unfinished text (preedit).
+// Returns true if an input method commits the same word twice by mistake. Korean input methods commit a
+// word when finishWord() is called, and then again into the next text field. If the user really types the
+// word again, it first arrives as preedit text.
 bool isEcho(const QInputMethodEvent& event) {
   auto& current = composition();
   const QString& word = event.commitString();

@@ -1,11 +1,9 @@
-// Finds the quiz file and its pictures. There are two cases:
-// - All of them are already in the documents folder. The pictures are beside the quiz file or in the course's
-//   folder.
-// - Otherwise a package with all of them is downloaded and unpacked into a temporary folder. When the child
-//   leaves the quiz, this folder is deleted. Only a copy of the quiz file is kept, for use without a network.
+// Finds the quiz file and its pictures. Either they are in the documents folder, or a package with all of
+// them is downloaded and unpacked into a temporary folder. When the child leaves the quiz, only a copy of the
+// quiz file is kept, for use without a network.
 //
 // A course may specify any path for its quiz file, even that of one of the child's files. So the package and
-// the copies have folders of their own, where they can't replace other files.
+// the copies have folders of their own.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"

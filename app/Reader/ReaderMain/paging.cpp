@@ -94,8 +94,7 @@ void readPage() {
 
 // ---- The store ----
 
-// The store returns books in batches, and each batch is requested with a key. Returns the key of the previous
-// batch.
+// Returns the key of the previous batch (books.h).
 std::string previousKey() {
   const auto& keys = serverCurrentDownloadCount;
   return keys.size() > 1 ? keys[keys.size() - 2] : maxServerDownloadCount;

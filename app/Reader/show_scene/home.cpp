@@ -1,6 +1,5 @@
-// The library's home screen: the categories of the chosen language, the search, and two buttons. One opens
-// the books on this device, the other one the books that the child has published. The screen has two layouts,
-// which share this code.
+// The code that both layouts of the library's home screen share: the categories of the chosen language, the
+// search, and the buttons for the books on this device and for the child's published books.
 #include "app/Reader/show_scene/parts.h"
 
 #include <algorithm>

@@ -131,8 +131,8 @@ void removePage() {
 // ---- Gestures that turn the page: a swipe, or a tap near the edge ----
 
 // The touch that may become a swipe: the finger's id, and the point where the touch started. The id alone
-// isn't enough. If the finger is lifted over a game, only the game is told, so `currentSwipe` isn't cleared.
-// A later touch with the same id, which starts in the game and ends on the page, must not turn the page.
+// isn't enough: if the finger is lifted over a game, `currentSwipe` isn't cleared, and a later touch may have
+// the same id.
 using TouchStart = std::tuple<int, double, double>;
 std::optional<TouchStart> currentSwipe;
 Ms touchedAt{0};
@@ -221,9 +221,9 @@ void stopFrame() {
   stopEffects();
 }
 
-// Returns the scale at which a frame fits the screen, but at most about 2.5. If the frame that was opened
-// last had the same scale, this function adds a tiny random amount. So `pageScale` changes whenever a frame
-// is opened, even if it is the same frame again. The app itself doesn't need this at present.
+// Returns the scale at which a frame fits the screen, but at most about 2.5. If the last opened frame had the
+// same scale, adds a tiny random amount, so that `pageScale` always changes. The app doesn't need this at
+// present.
 double scaleOf(const FrameRectangle& frame) {
   constexpr double maxScale = 2.5;
   const double fitToScreen = std::min(canvasWidth / frame.w, canvasHeight / frame.h);
