@@ -197,6 +197,7 @@ std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::st
 void markUnmodified() {
   closeOutdatedMessage();
   baseline = {pagesNow(), pagesIn(""), detailsOnDisk()};
+  ownPositions.clear();
   unmodifiedContent = baseline.openPages + voicesNow();
 }
 
@@ -227,7 +228,8 @@ std::vector<Replacement> autosaveFiles() {
   // If the disk is full, the autosave on the disk stays. Its hash is kept if this app has written it.
   std::erase_if(baseline.autosaveHashes,
                 [onDisk = hashOf(pagesIn(autosavePrefix()))](auto& hash) { return hash != onDisk; });
-  baseline.autosaveHashes.push_back(hashOf(*files[1].bytes + *files[2].bytes));
+  const std::string latest = hashOf(*files[1].bytes + *files[2].bytes);
+  if (!std::ranges::count(baseline.autosaveHashes, latest)) baseline.autosaveHashes.push_back(latest);
   files.push_back({projectFolder() / autosaveBaseFile, hashOf(baseline.savedPages)});
   return files;
 }
@@ -260,7 +262,7 @@ bool restoreAutosave() {
 void discardAutosave() {
   closeOutdatedMessage();
   baseline.isKnownOutdated = false;
-  if (hasForeignAutosave()) return;  // the autosave belongs to the other computer
+  if (hasForeignAutosave()) return restoreOwnVoices();  // the autosave belongs to the other computer
   if (!replaceFiles(autosaveDeletions())) print("The autosave of " + projectName + " could not be deleted");
   restoreVoices();
 }

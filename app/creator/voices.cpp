@@ -97,7 +97,9 @@ bool moveVoices(const std::vector<int>& order) {
   for (int page : order) positions.push_back(page == newPage ? newPage : savedPosition(page));
   auto files = autosaveFiles();
   files.push_back({positionsFile(), toText(positions)});
-  return rename(names, std::move(files));
+  if (!rename(names, std::move(files))) return false;
+  ownPositions = toText(positions);
+  return true;
 }
 
 bool hasVoices(int page) {
@@ -115,7 +117,7 @@ Path savedVoice(int page, int slot) {
   return voiceFile(int(now - saved->begin()), slot);
 }
 
-void restoreVoices() {
+static void restoreVoices(std::vector<Replacement> files) {
   const auto saved = readPositions();
   std::vector<std::pair<Voice, std::string>> names;
   for (auto& voice : allVoices()) {
@@ -129,10 +131,15 @@ void restoreVoices() {
     names.emplace_back(voice, name);
   }
   if (!saved && std::ranges::none_of(names, [](auto& name) { return name.second.empty(); })) return;
-  // The autosave is deleted, too, because it has the pages in the order that is being undone.
-  auto files = autosaveDeletions();
   files.push_back({positionsFile()});
   if (!rename(names, std::move(files))) print("The voices of " + projectName + " could not be restored");
+}
+
+// The autosave is deleted, too, because it has the pages in the order that is being undone.
+void restoreVoices() { restoreVoices(autosaveDeletions()); }
+
+void restoreOwnVoices() {
+  if (!ownPositions.empty() && readFileIfExists(positionsFile()) == ownPositions) restoreVoices({});
 }
 
 std::vector<Replacement> oldVoiceDeletions() {

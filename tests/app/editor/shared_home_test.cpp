@@ -236,7 +236,6 @@ TEST(SharedHome, SavesAgainWhenNothingIsNewerAnyMore) {
   EXPECT_EQ(first.reopen(), "Once | upon a story | p1_f1.wav p2_f1.wav ");
 }
 
-// The message doesn't block other books: here, another user signs in and opens a submitted book.
 TEST(SharedHome, DiscardsOnlyTheChangesOfThisComputer) {
   Computer first;
   Computer second(first);
@@ -252,6 +251,31 @@ TEST(SharedHome, DiscardsOnlyTheChangesOfThisComputer) {
   EXPECT_EQ(second.reopen(), "Once | upon time | p2_f1.wav ");
 }
 
+// The child moves pages on the first computer, and then discards her changes there.
+TEST(SharedHome, KeepsRecordingsWhenMovedPagesAreDiscarded) {
+  for (bool isDeleted : {false, true})
+    for (bool isAutosavedAgain : {false, true}) {
+      Computer first;
+      Computer second(first);
+      second.write("time");
+      second.autosave();
+      first.write("oh");
+      first.run(
+          [](bool isDeleted) {
+            app::editor::currentPage = int(isDeleted);
+            isDeleted ? app::editor::deletePage() : app::editor::insertPage();
+          },
+          isDeleted);
+      if (isAutosavedAgain) first.autosave();
+      second.autosave();
+      first.leave();
+      first.touch("creator/no_final.png");
+      second.save();
+      EXPECT_EQ(second.reopen(), "Once | upon time | p2_f1.wav ") << isDeleted << isAutosavedAgain;
+    }
+}
+
+// The message doesn't block other books: here, another user signs in and opens a submitted book.
 TEST(SharedHome, AllowsChangesToAnotherBook) {
   Computer first;
   Computer second(first);
