@@ -135,6 +135,11 @@ TEST(Harness, InjectsFaults) {
   EXPECT_EQ(app.read("documents/a.txt"), "old");
 
   app.start();
+  app.dieAtDiskOperation(99);
+  app.clearDiskFault();
+  EXPECT_THROW(app.run([] { std::raise(SIGKILL); }), std::runtime_error);  // nobody has announced this one
+
+  app.start();
   const int before = app.diskOperations();
   EXPECT_TRUE(app.run(save, "new"));
   const int changes = app.diskOperations() - before;

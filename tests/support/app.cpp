@@ -350,9 +350,11 @@ int App::diskOperations() {
 }
 void App::failDiskOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::fail); }, n);
+  mayDie_ = false;
 }
 void App::fillDiskAtOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::fail, true); }, n);
+  mayDie_ = false;
 }
 void App::dieAtDiskOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::die); }, n);
