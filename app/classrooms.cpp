@@ -130,8 +130,6 @@ void drawPage(const Group& page, int first, bool isNeighbour) {
 
 // ---- Buttons and messages ----
 
-const std::string loadingList = "Loading list of classrooms ...";
-
 // Call this if the list of classes is empty. Returns false if the user is signed in and the classes have not
 // been loaded yet.
 bool isListKnown() { return hasNoClasses || !user().isSignedIn(); }
@@ -150,8 +148,7 @@ void drawEmptyGrid() {
   hint.at(centreX, centreY - 50).into(controls);
   // An arrow to the button for joining or creating a class.
   if (isListKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);
-  // Brings the busy dialog in front of these new objects.
-  if (progressDialogShown()) startProgressDialog(loadingList);
+  raiseProgressDialog();
 }
 
 // Returns the largest text size at which the code of a class fits into this area. The teacher shows the code
@@ -221,7 +218,7 @@ void removeGrid() {
 }
 
 void fetchClassrooms() {
-  startProgressDialog(loadingList);
+  startProgressDialog("Loading list of classrooms ...");
   if (user().isTeacher())
     parseHandlerPBF->getClassroomsCreatedByATeacher(usersessiondata);
   else

@@ -27,12 +27,8 @@ void build() {
   progressDialogCircle = picture("assets/loading_circle.png").at(centreX, centreY).scale(1.1).floating();
 }
 
-void raise() {
-  for (auto& part : dialog()) part.toFront();
-}
-
 void tick() {
-  raise();
+  raiseProgressDialog();
   double turned = progressDialogCircle.rotation() + 90;
   progressDialogCircle.show().rotation(turned >= 360 ? 0 : turned);
 }
@@ -55,7 +51,7 @@ void startProgressDialog(const std::string& text, const Group& notice) {
   if (!progressDialogBg.exists()) build();
   toast->destroy(lastError);  // outdated by a new attempt
   waitNotice = notice;
-  raise();
+  raiseProgressDialog();
   for (auto& part : dialog()) part.show();
   progressDialogText.text(text);
   loadingTimer.cancel();
@@ -78,6 +74,10 @@ void stopProgressDialog(const std::string& code, const ProgressResult& result) {
 void removeProgressDialog() {
   loadingTimer.cancel();
   for (auto part : dialog()) part.remove();
+}
+
+void raiseProgressDialog() {
+  for (auto& part : dialog()) part.toFront();
 }
 
 bool progressDialogShown() { return progressDialogBg.exists() && progressDialogBg.visible(); }

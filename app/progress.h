@@ -14,6 +14,7 @@ void startProgressDialog(const std::string& text, const Group& notice = {});
 // Closes the dialog. `code` is a result code or a message for the user. If it is "", the dialog only closes.
 void stopProgressDialog(const std::string& code, const ProgressResult& result = {});
 void removeProgressDialog();
+void raiseProgressDialog();  // in front of objects that were created after it
 // If set, `stopProgressDialog` only calls this function: the dialog stays open and no screen gets the result.
 inline std::function<void(const std::string& code)> stopProgressDialogOverride;
 

@@ -265,6 +265,7 @@ TEST(Classrooms, AreCreatedJoinedLeftAndDeleted) {
   mia.touch("assets/yes_final.png");
   EXPECT_TRUE(mia.shows("Leaving the classroom ..."));
   mia.settle();
+  EXPECT_FALSE(mia.shows("Leaving the classroom ..."));
   mia.advance(300ms);
   EXPECT_EQ(mia.toasts(), Texts{"You have successfully left the classroom."});
   EXPECT_FALSE(mia.shows("The Owls"));
