@@ -48,12 +48,12 @@ Path imagesOf(const Classroom& classroom) {
 
 void leave(const std::string& classcode) {
   leaving = classcode;
-  redrawClassroomGrid();
   startProgressDialog("Leaving the classroom ...");
   if (user().isStudent())
     parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, classcode);
   else
     parseHandlerPBF->deleteClassroom(usersessiondata, classcode);
+  redrawClassroomGrid();
 }
 
 void askToLeave(const Classroom& classroom) {
