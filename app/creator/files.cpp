@@ -226,10 +226,10 @@ std::vector<Replacement> autosaveFiles() {
   auto files = filesToSave(autosavePrefix());
   baseline.autosavedPages = pagesNow();
   // If the disk is full, the autosave on the disk stays. Its hash is kept if this app has written it.
-  std::erase_if(baseline.autosaveHashes,
-                [onDisk = hashOf(pagesIn(autosavePrefix()))](auto& hash) { return hash != onDisk; });
-  const std::string latest = hashOf(*files[1].bytes + *files[2].bytes);
-  if (!std::ranges::count(baseline.autosaveHashes, latest)) baseline.autosaveHashes.push_back(latest);
+  const std::string onDisk = hashOf(pagesIn(autosavePrefix())),
+                    latest = hashOf(*files[1].bytes + *files[2].bytes);
+  const bool isOwn = std::ranges::count(baseline.autosaveHashes, onDisk) > 0;
+  baseline.autosaveHashes = isOwn ? std::vector{onDisk, latest} : std::vector{latest};
   files.push_back({projectFolder() / autosaveBaseFile, hashOf(baseline.savedPages)});
   return files;
 }
