@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "engine/base/events.h"
 #include "engine/data/xml.h"
 #include "engine/net/ftp.h"
@@ -157,9 +155,7 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
   for (auto path :
        {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/packs/e..", "/VYP/anna", "/VYP/a%00b", "/"})
     EXPECT_EQ(shown(path).status, 404) << path;
-  std::ifstream file(cloud->folder() + "/log.txt");
-  const std::string log(std::istreambuf_iterator<char>(file), {});
-  EXPECT_EQ(log.find("Refused the path"), log.npos) << "the engine had to stop one of them";
+  EXPECT_EQ(cloud->log().find("Refused the path"), std::string::npos) << "the engine had to stop one of them";
   Client author(*cloud);
   author.signUp("ann");
   EXPECT_NE(ftpStore(author.ftp(), documents / "more", "/VYP/anna/x2-bk.zip"), FtpError());

@@ -247,12 +247,8 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
 }
 
 TEST_F(Service, ReportsWhyItCannotStart) {
-  auto log = [](const Cloud& cloud) {
-    std::ifstream file(cloud.folder() + "/log.txt");
-    return std::string(std::istreambuf_iterator<char>(file), {});
-  };
-  EXPECT_EQ(log(*cloud).find("is not an address of this machine"), std::string::npos);
-  EXPECT_NE(log(Cloud(Cloud::empty, "240.0.0.1")).find("240.0.0.1 is not an address of this machine"),
+  EXPECT_EQ(cloud->log().find("is not an address of this machine"), std::string::npos);
+  EXPECT_NE(Cloud(Cloud::empty, "240.0.0.1").log().find("240.0.0.1 is not an address of this machine"),
             std::string::npos);
   const auto program = builtFolder() / "storymint-cloud";
   const int status =

@@ -55,10 +55,12 @@ void Cloud::start() {
   std::vector<std::string> options{"--faults", "--host", host_};
   if (world_ == empty) options.push_back("--empty");
   auto settings = engine::startServices({program_, folder_, options});
-  ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");
+  ASSERT_TRUE(settings) << log();
   settings_ = *settings;
   freePorts();
 }
+
+std::string Cloud::log() const { return contents(folder_ + "/log.txt"); }
 
 void Cloud::freePorts() {
   for (int port : std::exchange(reservedPorts_, {})) close(port);

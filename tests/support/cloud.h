@@ -54,6 +54,7 @@ class Cloud {
 
   const engine::Json& settings() const { return settings_; }  // the settings that an app needs
   const std::string& folder() const { return folder_; }
+  std::string log() const;                                  // all lines that the services have logged
   std::string password(const std::string& username) const;  // of the people in a full world
 
   // Runs an admin command, such as {"set", "_User", "anna", "reviewrole=Editor"}, and returns its output.
