@@ -24,6 +24,8 @@ std::optional<std::string> getUrl(const std::string& table, const std::string& o
 bool writeDatabase(const std::string& table, const Book& book, const std::string& status,
                    const std::string& isBookRated);
 bool deleteRow(const std::string& table, const std::string& objectId);
+
+// No screen calls the next four functions.
 std::optional<std::string> getBookIconNameWithId(const std::string& table, const std::string& objectId);
 // Returns whether the book's `rating` in the table is above 0.
 bool getBookRatedStatus(const std::string& table, const std::string& objectId);
@@ -73,7 +75,7 @@ struct DownloadProgress {
   double size = 0;       // in bytes; 0: unknown
   bool isStuck = false;  // it can't continue; the child has to cancel it
 };
-DownloadProgress progressOf(const std::string& objectId);
+DownloadProgress progressOf(const std::string& objectId);  // stuck if this isn't the current download
 
 // ---- Covers: downloaded one at a time, for the current page ----
 

@@ -22,7 +22,7 @@ inline std::string languageChoice = "All", categoryChoice = "Allbooks";
 inline std::string titleChoice, fullNameChoice;  // search texts
 inline bool globalSearchChoice = false;          // the search covers all categories
 // The open list: "myBooks" (the books on this device), "MyCreations" (the child's own books in the store) or
-// "storyBooks" (the books of the store).
+// "storyBooks" (the books of the store). ReaderMain/paging.cpp also has other lists, which no button opens.
 inline std::string currentTab = "storyBooks";
 inline std::string typeSelected;  // the button tapped on the home screen: "MyLibrary", "MyCreations" or ""
 inline std::string isFeatured = "false";  // always "false"; "true" would show only featured books

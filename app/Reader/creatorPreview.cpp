@@ -46,6 +46,7 @@ void initialize(const std::vector<Attributes>& entries, double scale) {
 
   stop();
   panel = group();
+  // A panel is as wide as a page (1004 units) or half as wide (497). Panels of other widths are not clipped.
   const double middleX = panelWidth == 1004 ? 512 : 256, middleY = 256;
   for (auto& entry : entries) {
     if (isFrame(entry) || isText(entry) == isPicture(entry)) continue;
@@ -59,6 +60,7 @@ void initialize(const std::vector<Attributes>& entries, double scale) {
   const char* mask = panelWidth == 497    ? "creator/trial3.png"
                      : panelWidth == 1004 ? "creator/rectangle_mask1.png"
                                           : nullptr;
+  // The masks are 300 high, and this scale enlarges them to 512 units.
   if (mask) panel.mask(mask, centreX, centreY, scale * 1.706, scale * 1.706);
 }
 

@@ -59,7 +59,7 @@ void readAttributes(Attributes& into, const xmlNode& element, Names texts, Names
   for (auto& [name, value] : element.properties) {
     if (name.empty() || contains(ignored, name)) continue;
     if (contains(texts, name) || (contains(numbers, name) && parseNumber(value)))
-      into.set(name == "type" ? "type1" : name, value);
+      into.set(name == "type" ? "type1" : name, value);  // creatorPreview.cpp reads "type1"
     else
       Log::show("<" + element.name + "> of a page has an unknown or invalid attribute: " + name + "=\"" +
                 value + "\"");

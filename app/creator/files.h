@@ -63,23 +63,28 @@ ProjectTexts createStringToPublish();
 [[nodiscard]] bool writeAllFiles();
 
 // Returns whether there is nothing to save: the files are up to date, the book hasn't changed since
-// `markUnmodified`, or a newer version must not be overwritten (`warnIfOutdated`).
+// `markUnmodified`, or it is outdated.
 bool isSaved();
 void markUnmodified();
 
-// Returns whether the open book is outdated: it was changed on another computer, while it had no changes on
-// this one. If so, the function also tells the child to open the book again. Until the child has done so, the
-// book must not be saved: that would undo the newer changes.
-bool warnIfOutdated();
+// The same book can be open twice: on two computers with a shared home folder, or in two windows of the app.
+// If changes are saved or autosaved in one place, the book is outdated in the other. It must not be saved
+// there any more, since that would undo these changes. So the next autosave closes it.
+//
+// The revision file contains a random text that changes with each save and autosave, and with each version of
+// the book that arrives from the services.
+inline const std::string revisionFile = "revision.txt";
+Replacement newRevision(const Path& folder);
+bool isOutdated();
+bool warnIfOutdated();  // also tells the child to open the book again
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
 // `restoreAutosave` makes them the saved book before it is opened again.
 void autosave();         // writes unsaved changes on a background thread
 void waitForAutosave();  // call before changing files that the autosave writes
-// Returns the files of an autosave without writing them. When pages are moved, `moveVoices` writes these
-// files and renames the pages' recordings in one transaction. So the recordings always belong to the right
-// pages.
-std::vector<Replacement> autosaveFiles();
+// Writes an autosave at once, in one transaction with these changes. When pages are moved, `moveVoices` uses
+// this to rename the pages' recordings, so that these always belong to the right pages.
+[[nodiscard]] bool autosaveWith(const std::vector<Replacement>& changes);
 [[nodiscard]] bool restoreAutosave();  // false: the disk is full, and the child was told
 // Deletes the autosave when the book is closed. If pages were moved but not saved, their recordings get their
 // old names back.

@@ -15,18 +15,13 @@ std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
 }
 
 void cleanUpExtraImage() {
-  if (projectName.empty()) return;
+  if (projectName.empty() || isOutdated()) return;  // another computer may have added pictures
   // If the child has removed a picture from the book without saving the book, the saved files still need the
   // picture.
   auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
   if (!saved) return;
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
-  // If the same book is open on another computer, there may be an autosave with that computer's changes. The
-  // pictures in this autosave are needed, too.
-  for (auto& deletion : autosaveDeletions())
-    if (deletion.file.name.ends_with("arr.xml"))
-      used.merge(ownPictures(loadArrXml(deletion.file.name).value_or(Pages<projectObject>())));
   for (auto& file : listFolder(projectFolder()))
     for (auto ending : pictureEndings)
       if (file.ends_with(ending) && !used.contains(file)) {

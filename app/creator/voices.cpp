@@ -59,15 +59,16 @@ std::string toText(const SavedPositions& positions) {
   return text;
 }
 
-// Renames each recording, or deletes it if its new name is empty, in one transaction with `files`.
-bool rename(const std::vector<std::pair<Voice, std::string>>& names, std::vector<Replacement> files) {
+// Returns the changes that rename each recording, or delete it if its new name is empty.
+std::vector<Replacement> renamed(const std::vector<std::pair<Voice, std::string>>& names) {
+  std::vector<Replacement> files;
   for (auto& [voice, name] : names)
     if (!name.empty() && name != voice.file)
       files.push_back({projectFolder() / name, {}, projectFolder() / voice.file});
   for (auto& [voice, name] : names)
     if (std::ranges::none_of(names, [&](auto& other) { return other.second == voice.file; }))
       files.push_back({projectFolder() / voice.file});
-  return replaceFiles(files);
+  return files;
 }
 
 }  // namespace
@@ -95,11 +96,9 @@ bool moveVoices(const std::vector<int>& order) {
   }
   SavedPositions positions;
   for (int page : order) positions.push_back(page == newPage ? newPage : savedPosition(page));
-  auto files = autosaveFiles();
+  auto files = renamed(names);
   files.push_back({positionsFile(), toText(positions)});
-  if (!rename(names, std::move(files))) return false;
-  ownPositions = toText(positions);
-  return true;
+  return autosaveWith(files);
 }
 
 bool hasVoices(int page) {
@@ -117,7 +116,7 @@ Path savedVoice(int page, int slot) {
   return voiceFile(int(now - saved->begin()), slot);
 }
 
-static void restoreVoices(std::vector<Replacement> files) {
+void restoreVoices() {
   const auto saved = readPositions();
   std::vector<std::pair<Voice, std::string>> names;
   for (auto& voice : allVoices()) {
@@ -131,15 +130,11 @@ static void restoreVoices(std::vector<Replacement> files) {
     names.emplace_back(voice, name);
   }
   if (!saved && std::ranges::none_of(names, [](auto& name) { return name.second.empty(); })) return;
+  auto files = renamed(names);
   files.push_back({positionsFile()});
-  if (!rename(names, std::move(files))) print("The voices of " + projectName + " could not be restored");
-}
-
-// The autosave is deleted, too, because it has the pages in the order that is being undone.
-void restoreVoices() { restoreVoices(autosaveDeletions()); }
-
-void restoreOwnVoices() {
-  if (!ownPositions.empty() && readFileIfExists(positionsFile()) == ownPositions) restoreVoices({});
+  // The autosave is deleted, too, because it has the pages in the order that is being undone.
+  for (auto& deletion : autosaveDeletions()) files.push_back(deletion);
+  if (!replaceFiles(files)) print("The voices of " + projectName + " could not be restored");
 }
 
 std::vector<Replacement> oldVoiceDeletions() {

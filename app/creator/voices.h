@@ -26,12 +26,6 @@ Path savedVoice(int page, int slot);
 // Undoes the calls of `moveVoices` since the last save: recordings move back with their page. Those of a page
 // that was never saved are deleted.
 void restoreVoices();
-// Does the same, but keeps the autosave: use this if another computer has written it. Does nothing unless
-// this app has moved the recordings last.
-void restoreOwnVoices();
-
-// What this app has last written into the list of positions, since the book was opened or saved.
-inline std::string ownPositions;
 
 // When the project is saved, the recordings of deleted pages and the list of positions are no longer needed.
 // Returns their deletions, which belong to the same transaction as the save.

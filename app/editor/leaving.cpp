@@ -28,6 +28,12 @@ bool hasStoryIdeas() {
          (creator::bookTypeOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
+bool closeOutdatedBook() {
+  if (!creator::warnIfOutdated()) return false;
+  leaveWorkspace();
+  return true;
+}
+
 // Call this before a save. Removes the empty slots of deleted elements, which changes the indices of the
 // other elements. In the edit view, `showFrameEditing` does this, and also draws the elements again.
 void squeezePages() {
@@ -55,7 +61,7 @@ void buildBookControls() {
 }
 
 void goHome() {
-  if (homeButtonGuard.running()) return;
+  if (homeButtonGuard.running() || closeOutdatedBook()) return;
   // The child may save the book now, so the empty slots of deleted elements have to be removed. The child may
   // also stay in the workspace, so the elements have to be redrawn. `showFrameEditing` does both.
   if (whichMode == Mode::onePanel) showFrameEditing();
@@ -70,26 +76,26 @@ void blockHomeButton() {
 }
 
 void save() {
+  if (closeOutdatedBook()) return;
   squeezePages();
   creator::globalSaveProject();
 }
 
 void autosaveOpenBook() {
-  if (canAutosave()) creator::autosave();
+  if (canAutosave() && !closeOutdatedBook()) creator::autosave();
 }
 
 // The timer keeps running during previews. If each preview restarted it, a child who opens previews more
 // often than every 30 seconds would never get an autosave.
 void startAutosaveTimer() {
   if (autosaveTimer.running()) return;
-  autosaveTimer = every(30s, [] { canAutosave() ? creator::autosave() : autosaveTimer.cancel(); });
+  autosaveTimer = every(30s, [] { canAutosave() ? autosaveOpenBook() : autosaveTimer.cancel(); });
 }
 
 void saveOnExit() {
   // This function is called for each of the editor's three screens, but the listener is registered only once.
   static const Listener handler = onSystem([](SystemEvent event) {
-    // A suspended app may be ended without notice. After a resume, the autosave tells the child if the
-    // book was changed on another computer meanwhile.
+    // A suspended app may be ended without notice, and the book may be changed on another computer meanwhile.
     if (event == SystemEvent::suspend || event == SystemEvent::resume) autosaveOpenBook();
     if (event != SystemEvent::exit || !canAutosave()) return;
     if (creator::isSaved()) return creator::discardAutosave();

@@ -37,7 +37,7 @@ struct SpineStatus {
 };
 
 // A handle to a character: copies refer to the same one. After the character was removed, all calls do
-// nothing.
+// nothing. The app doesn't use `startRotation`, `getStatus`, `xyScale` and `touchHandler`.
 class Spine {
  public:
   explicit operator bool() const;  // whether the character exists

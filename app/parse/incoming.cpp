@@ -50,6 +50,8 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
                     const std::string& name, const std::vector<Replacement>& more) {
   // Also deletes the autosave of the old version, which would be restored over the new version.
   std::vector<Replacement> files = creator::autosaveDeletions(into, name);
+  // If the old version is open on another computer, it must not be saved over the new one.
+  if (fileExists(into / "arr.xml")) files.push_back(creator::newRevision(into));
   files.insert(files.end(), more.begin(), more.end());
   for (auto& file : listFolder(unpacked))
     if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
@@ -120,7 +122,9 @@ bool hasUserWork(const Path& project, const std::string& name) {
 // example, a file that the new pack doesn't have may be the user's.
 static bool mayHaveUserWork(const Path& project, const std::string& name, const Path& inPack) {
   return !user().isStudent() || hasUserWork(project, name) ||
-         std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(inPack / file); });
+         std::ranges::any_of(listFolder(project), [&](auto& file) {
+           return file != creator::revisionFile && !fileExists(inPack / file);
+         });
 }
 
 // Replaces the files of the old pack, but keeps projects that may have the user's own work. The pack's

@@ -28,7 +28,7 @@ class CloudClient {
 
   // ---- The encrypted skeletons of animated characters (records.cpp) ----
   std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
-  bool encryptJsonData();
+  bool encryptJsonData();  // no screen calls it
 
   // ---- Accounts (accounts.cpp): "global.anna" is an individual account, "sch001.anna" a school account ----
   bool loginUser(const std::string& username, const std::string& password, const std::string& role,
@@ -77,9 +77,9 @@ class CloudClient {
   bool leaveClassroom(const Json& userData, const std::string& classcode, const std::string& classroomptr,
                       const std::string& studentptr);
   void getAvailableCourses();
-  bool getTeachersOfASchool(const Json& userData);
+  bool getTeachersOfASchool(const Json& userData);  // no screen calls it
   bool getStudentssOfASchool(const Json& userData);
-  bool getClassroomsCreatedByASchool(const Json& userData);
+  bool getClassroomsCreatedByASchool(const Json& userData);  // no screen calls it
   bool getClassroomsCreatedByATeacher(const Json& userData);
   bool getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
                                      const std::string& classcode = "");
@@ -100,7 +100,7 @@ class CloudClient {
   bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
                           const std::string& name, const Path& localFile);
   bool uploadCreatorProjectFile(const Json& userData, const std::string& name, const Path& localFile);
-  // Blocks until the file is downloaded. Returns its ETag, or none if that fails.
+  // Blocks until the file is downloaded. Returns its ETag, or none if that fails. No screen calls it.
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);

@@ -322,7 +322,7 @@ TEST_F(Attack, WithSlowRequestsDelaysNobodyAtTheSameAddress) {
 }
 
 TEST_F(Attack, WithSlowRequestsDoesNotOutlastARight) {
-  const auto olli = [&](const std::string& change) {
+  const auto changeOlli = [&](const std::string& change) {
     cloud->adminCommand({"set", "Teachers1", "sch001.olli", change, "confirmed:=true"});
   };
   cloud->adminCommand(
@@ -340,9 +340,9 @@ TEST_F(Attack, WithSlowRequestsDoesNotOutlastARight) {
          cloud->adminCommand({"set", "Teachers1", "sch001.olli", "confirmed:=false"});
        },
        [&] { return app.storageRequest("PUT", course, "another course"); }, "AccessDenied"},
-      {"the tablet is signed out", [&] { olli("password=sunny"); },
+      {"the tablet is signed out", [&] { changeOlli("password=sunny"); },
        [&] { return app.storageRequest("PUT", course, "another course"); }, "InvalidToken"},
-      {"the password is another one", [&] { olli("password=sunny"); },
+      {"the password was set again", [&] { changeOlli("password=sunny"); },
        [&] { return apiRequest("updateuser", password); }, "Please sign in first."},
       {"a colleague has opened the class",
        [&] {
@@ -352,7 +352,7 @@ TEST_F(Attack, WithSlowRequestsDoesNotOutlastARight) {
        },
        [&] { return app.storageRequest("PUT", course, "another course"); }, "AccessDenied"}};
   for (auto& [meanwhile, happens, sent, answer] : cases) {
-    olli("age=40");
+    changeOlli("age=40");
     app.token = app.get("schoollogin", {{"username", "sch001.olli"},
                                         {"password", hash(app, "sch001.olli", "sunny")}})["sessionToken"];
     const auto request = sent();

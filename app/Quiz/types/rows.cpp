@@ -39,7 +39,8 @@ constexpr std::array layouts{Layout{352, 0.7, 220, 535}, Layout{442, 0.9, 330, 5
 int columns(std::size_t pictures) { return pictures == 3 || pictures == 4 ? int(pictures) : 2; }
 const Layout& layoutOf(std::size_t pictures) { return layouts[columns(pictures) - 2]; }
 
-const std::vector<xmlNode>& pairs(const Question& question) { return childOf(question.answers(), 1).child; }
+// The pictures that the child drags to their partners.
+const std::vector<xmlNode>& movable(const Question& question) { return childOf(question.answers(), 1).child; }
 
 Slots rightSlots(const std::vector<xmlNode>& pictures) {
   Slots slots;
@@ -113,7 +114,7 @@ void drawPanel(const Sheet& sheet, Colour colour, double x, double firstX, const
   auto row = [=](double x, double y) { return Row{left, x, 105, y}; };
   sheet.band(colour, layoutOf(slots.size()).panelWidth, 260).anchor(topLeft).at(x, 210);
   drawRow(sheet, partners, inOrder(partners.size()), row(firstX, 267), 0.65);
-  drawRow(sheet, pairs(*sheet.question), slots, row(firstX, 417), 0.65);
+  drawRow(sheet, movable(*sheet.question), slots, row(firstX, 417), 0.65);
   drawArrows(sheet, slots.size(), row(firstX + 50, 342), 0.35);
 }
 
@@ -123,7 +124,7 @@ Score scoreSequence(const Question& question) {
   return countRight(question.answer.numbers, rightSlots(question.options()));
 }
 Score scorePairs(const Question& question) {
-  return countRight(question.answer.numbers, rightSlots(pairs(question)));
+  return countRight(question.answer.numbers, rightSlots(movable(question)));
 }
 
 void drawSequence(const Sheet& sheet) {
@@ -152,7 +153,7 @@ void drawSequence(const Sheet& sheet) {
 
 void drawPairs(const Sheet& sheet) {
   const Answer& answer = sheet.answer();
-  auto& pictures = pairs(*sheet.question);
+  auto& pictures = movable(*sheet.question);
   auto& partners = childOf(sheet.question->answers(), 0).child;
   const Slots right = rightSlots(pictures);
   if (sheet.isReview && answer.attempted && !sheet.question->score().isPerfect()) {

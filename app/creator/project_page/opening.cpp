@@ -62,9 +62,9 @@ bool reloadCurrentBook() {
   book = readBookInfo(toplevelPath, projectName);
   previousPlotData = getPlotDataString();
   setDefaultPenName(book);
-  if (loadProject(toplevelPath + projectName)) return true;
-  tellNotAvailable();
-  return false;
+  const bool isLoaded = loadProject(toplevelPath + projectName);
+  isLoaded ? markUnmodified() : tellNotAvailable();
+  return isLoaded;
 }
 
 }  // namespace app::creator

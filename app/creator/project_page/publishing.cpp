@@ -83,6 +83,7 @@ void showSummary() {
 }
 
 void checkForm() {
+  if (warnIfOutdated()) return page.remove();
   // `removeExtraChar` replaces characters that the files can't store. This can make two different titles
   // equal, so the characters are replaced before the titles are compared.
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());

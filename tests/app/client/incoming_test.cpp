@@ -46,6 +46,7 @@ TEST_F(Incoming, APackReplacesAllButTheChildsOwnWork) {
   usersessiondata = {{"userrole", "Student"}};
   for (auto& [begun, left] : {std::pair("true", "old"), {"false", "newer"}}) {
     ASSERT_TRUE(writeFile(own / "lion/lion.xml", "<book published=\""s + begun + "\"/>"));
+    ASSERT_TRUE(writeFile(own / "lion/revision.txt", "from changes that she has discarded"));
     for (auto file : {"lion/arr.xml", "lion/lion.xml"}) ASSERT_TRUE(writeFile(pack / file, "newer"));
     EXPECT_TRUE(installPack(pack, own));
     EXPECT_EQ(readFile(own / "lion/arr.xml"), left);

@@ -67,7 +67,8 @@ TEST_F(ProjectFiles, AreWrittenBackUnchanged) {
                    : desktopCipher.decryptXmlData("Project/" + name + "/" + file, documents);
       };
       std::map<std::string, std::optional<std::string>> before;
-      for (auto& file : listFolder(projectFolder())) before[file] = text(file);
+      for (auto& file : listFolder(projectFolder()))
+        if (file.ends_with(".xml")) before[file] = text(file);
       EXPECT_EQ(before.size(), 3);
       const auto elements = arr;
       ASSERT_TRUE(writeAllFiles());
@@ -159,13 +160,13 @@ TEST_F(ProjectFiles, HaveOtherNamesThanTheAutosave) {
   newBook("unsaved_arr", {10, 10, 1004, 1004});
   ASSERT_TRUE(writeAllFiles());
   book.ActualProjectName = "Owl";
-  ASSERT_TRUE(replaceFiles(autosaveFiles()));
+  ASSERT_TRUE(autosaveWith({}));
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Fox");
   EXPECT_TRUE(restoreAutosave());
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");
   ASSERT_TRUE(writeAllFiles());
   EXPECT_TRUE(loadProject("Project/unsaved_arr"));
-  EXPECT_EQ(listFolder(projectFolder()).size(), 4u) << "the book, and taken_over.txt";
+  EXPECT_EQ(listFolder(projectFolder()).size(), 4u) << "the book and its revision";
 }
 
 TEST_F(ProjectFiles, DetermineTheTypeFromTheFrames) {

@@ -143,6 +143,8 @@ TEST(Leaving, DoesNotAskIfEverythingIsSaved) {
   App app;
   open(app, "Comic Book");
   app.touch("creator/save_button.png");
+  // A new version of a course may replace a work while a pupil looks at it.
+  app.write("documents/Project/anna/Sample/arr.xml", "new pages");
   app.touch("creator/home_button.png");
   app.advance(1s);
   EXPECT_EQ(app.screen(), "creator.project_page");

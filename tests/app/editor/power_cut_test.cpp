@@ -40,7 +40,7 @@ std::string reopen(App& app) {
     app::creator::restoreVoices();
     std::string all = sample::words();
     for (auto& file : listFolder(app::creator::projectFolder()))
-      if (!file.ends_with(".xml") && file != "taken_over.txt") all += file + " ";
+      if (!file.ends_with(".xml") && file != "revision.txt") all += file + " ";
     return all;
   });
 }

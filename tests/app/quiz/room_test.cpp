@@ -51,9 +51,9 @@ std::string elementOf(const FullQuestion& question) {
 }
 
 // Returns whether the object is part of an answer: a text, or something to touch, type into or move. Large
-// pictures behind the answers don't count.
+// pictures behind the answers don't count. If a new type has other answers, add them here.
 bool isAnswer(const ObjectSnapshot& object) {
-  for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
+  for (auto name : {"circle_blank", "square_blank", "blank_box", "right", "wrong"})
     if (object.content == quizAsset(name)) return true;
   for (auto word : {"hippopotamus", "Tap & Select", "last"})
     if (object.content.find(word) != std::string::npos) return true;
@@ -76,8 +76,10 @@ void expectNoOverlaps(App& app) {
   const auto question =
       std::ranges::find_if(all, [](auto& object) { return object.content.ends_with(longText); });
   ASSERT_NE(question, all.end());
+  int answers = 0;
   for (auto& object : all) {
     if (!object.visible || object.floating || !isAnswer(object)) continue;
+    ++answers;
     const Box& box = object.bounds;
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
         << object.content;
@@ -85,6 +87,7 @@ void expectNoOverlaps(App& app) {
       EXPECT_FALSE(overlap(box, button.bounds)) << object.content << " on " << button.content;
     EXPECT_FALSE(overlap(box, question->bounds)) << object.content << " on the question";
   }
+  EXPECT_GT(answers, 0) << "isAnswer doesn't recognize the answers";
 }
 
 // Each list opens without covering its box, so that a touch on the box can close it. If the entries of a list
