@@ -69,7 +69,11 @@ void submit() {
     return toast->show(why + "Please take some away.", 5000ms);
   // A work that was graded in an older class is still marked as unpublished. The teacher's app would take it
   // for a work that already has feedback.
-  if (!creator::markPublished(workFolder(), true)) return toast->show(freeSpaceHint(), 5000ms);
+  // The new revision closes the work if it is still open on another computer. What the pupil added there
+  // wouldn't be handed in, and the answer would replace it.
+  if (!creator::markPublished(workFolder(), true) ||
+      !replaceFiles({creator::newRevision(documents / workFolder())}))
+    return toast->show(freeSpaceHint(), 5000ms);
   packAndUpload(actions[0]);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <future>
+#include <set>
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/course/grading.h"
@@ -76,20 +77,27 @@ std::string unmodifiedContent;  // the content of the open book when it was open
 
 // ---- Books that are open on two computers with a shared home folder ----
 
-// The open book when this app last loaded, saved or autosaved it, and the revision that the files had then.
-struct {
-  std::string pages, revision;
-} synced;
+std::string syncedPages;  // the open book when this app last loaded, saved or autosaved it
 
-// Returns the changes that write an autosave. The first one is its revision.
-std::vector<Replacement> autosaveFiles() {
+// The revisions that this app has loaded or written. Any other one comes from another computer. After a
+// failed write the new revision may be on disk all the same, so a revision is added before it is written.
+std::set<std::string> knownRevisions;
+
+Replacement ownRevision() {
+  auto revision = newRevision(projectFolder());
+  knownRevisions.insert(*revision.bytes);
+  return revision;
+}
+
+// Returns the changes that write an autosave, together with `others`.
+std::vector<Replacement> autosaveFiles(const std::vector<Replacement>& others = {}) {
   auto files = filesToSave(autosavePrefix());
-  files.insert(files.begin(), newRevision(projectFolder()));
+  files.insert(files.end(), others.begin(), others.end());
+  files.push_back(ownRevision());
   return files;
 }
 
-// The autosave that a background thread is writing. The result is its revision, or "" if it has failed.
-std::future<std::string> runningAutosave;
+std::future<bool> runningAutosave;  // the autosave that a background thread is writing
 
 }  // namespace
 
@@ -99,7 +107,7 @@ bool isOutdated() {
   if (toplevelPath == "Review/") return false;
   waitForAutosave();
   const auto revision = readFileIfExists(projectFolder() / revisionFile);
-  return revision && *revision != synced.revision;
+  return revision && !knownRevisions.contains(*revision);
 }
 
 bool warnIfOutdated() {
@@ -111,12 +119,8 @@ bool warnIfOutdated() {
 Path projectFolder() { return documents / (toplevelPath + projectName); }
 
 void waitForAutosave() {
-  if (!runningAutosave.valid()) return;
-  const std::string revision = runningAutosave.get();
-  if (revision.empty())
-    synced.pages.clear();  // the next autosave tries again
-  else
-    synced.revision = revision;
+  if (runningAutosave.valid() && !runningAutosave.get())
+    syncedPages.clear();  // the next autosave tries again
 }
 
 std::string removeExtraChar(std::string text) {
@@ -134,8 +138,8 @@ std::vector<Replacement> toReplacements(const ProjectTexts& texts, const std::st
 }
 
 void markUnmodified() {
-  synced = {pagesNow(), readFileIfExists(projectFolder() / revisionFile).value_or("")};
-  unmodifiedContent = synced.pages + voicesNow();
+  syncedPages = pagesNow();
+  unmodifiedContent = syncedPages + voicesNow();
 }
 
 bool isSaved() {
@@ -147,10 +151,11 @@ bool isSaved() {
 bool writeAllFiles() {
   if (projectName.empty()) return false;
   auto files = encrypted(toReplacements(createStringToPublish()));
+  const bool isChanged = !areUpToDate(files);
   unmodifiedContent.clear();
-  files.push_back(newRevision(projectFolder()));
   for (auto& others : {oldVoiceDeletions(), autosaveDeletions()})
     files.insert(files.end(), others.begin(), others.end());
+  if (isChanged) files.push_back(ownRevision());  // otherwise the book can stay open on the other computer
   if (!replaceFiles(files)) return false;
   markUnmodified();
   return true;
@@ -159,29 +164,28 @@ bool writeAllFiles() {
 bool autosaveWith(const std::vector<Replacement>& changes) {
   if (projectName.empty() || toplevelPath == "Review/") return replaceFiles(changes);
   waitForAutosave();  // otherwise an older state might replace a newer one
-  auto files = autosaveFiles();
-  files.insert(files.end(), changes.begin(), changes.end());
-  if (!replaceFiles(files)) return false;
-  synced = {pagesNow(), *files[0].bytes};
+  if (!replaceFiles(autosaveFiles(changes))) return false;
+  syncedPages = pagesNow();
   return true;
 }
 
 void autosave() {
   waitForAutosave();
   const std::string pages = pagesNow();
-  if (projectName.empty() || pages == synced.pages) return;
-  synced.pages = pages;
-  auto task =
-      std::make_shared<std::packaged_task<std::string()>>([files = autosaveFiles(), name = projectName] {
-        if (replaceFiles(files)) return *files[0].bytes;
-        print("The changes of " + name + " could not be saved yet");
-        return ""s;
-      });
+  if (projectName.empty() || pages == syncedPages) return;
+  syncedPages = pages;
+  auto task = std::make_shared<std::packaged_task<bool()>>([files = autosaveFiles(), name = projectName] {
+    const bool isSaved = replaceFiles(files);
+    if (!isSaved) print("The changes of " + name + " could not be saved yet");
+    return isSaved;
+  });
   runningAutosave = task->get_future();
   inBackground([task] { (*task)(); }, [] {});
 }
 
 bool restoreAutosave() {
+  // The revision is read before the pages. If another computer changes them meanwhile, the book is outdated.
+  if (auto revision = readFileIfExists(projectFolder() / revisionFile)) knownRevisions.insert(*revision);
   auto files = autosaveDeletions();
   if (files.empty()) return true;
   for (auto& name : fileNames())
@@ -237,12 +241,8 @@ bool markPublished(const std::string& project, bool isPublished) {
   }
   if (files.empty()) return true;
   files = encrypted(std::move(files));
-  const bool isNewest = isOpen && !isOutdated();
-  const Replacement revision = newRevision(documents / project);
-  files.push_back(revision);
-  if (!replaceFiles(files)) return false;
-  if (isNewest) synced.revision = *revision.bytes;
-  return true;
+  files.push_back(isOpen && !isOutdated() ? ownRevision() : newRevision(documents / project));
+  return replaceFiles(files);
 }
 
 // Saves the grade and the feedback in the book, and then in the teacher's list. One transaction can't include

@@ -71,15 +71,18 @@ void markUnmodified();
 // If changes are saved or autosaved in one place, the book is outdated in the other. It must not be saved
 // there any more, since that would undo these changes. So the next autosave closes it.
 //
-// The revision file contains a random text that changes with each save and autosave, and with each version of
-// the book that arrives from the services.
+// The revision file contains a random text. It changes when the book is saved or autosaved with changes, when
+// a pupil hands it in, and when another version of it arrives from the services.
 inline const std::string revisionFile = "revision.txt";
+// Returns the change that writes a new revision. It has to be the last one of its transaction, so that an app
+// that reads the new revision also reads the new pages.
 Replacement newRevision(const Path& folder);
 bool isOutdated();
 bool warnIfOutdated();  // also tells the child to open the book again
 
 // Autosave: unsaved changes are written to separate files from time to time, since the battery may run out.
-// `restoreAutosave` makes them the saved book before it is opened again.
+// `restoreAutosave` makes them the saved book. It is the first step of opening a book, and also remembers the
+// book's revision.
 void autosave();         // writes unsaved changes on a background thread
 void waitForAutosave();  // call before changing files that the autosave writes
 // Writes an autosave at once, in one transaction with these changes. When pages are moved, `moveVoices` uses

@@ -2,6 +2,7 @@
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/Reader/recommendation.h"
+#include "app/controls/colorPick.h"
 #include "app/creator/dialogs.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/shared.h"
@@ -67,6 +68,8 @@ void close() {
   grades_handler::close();
   PlotGenerator::close();
   creator::closeDialog();
+  closeColourPicker();
+  creator::isKeyBoardBlocked = false;
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

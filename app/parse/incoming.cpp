@@ -50,8 +50,6 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
                     const std::string& name, const std::vector<Replacement>& more) {
   // Also deletes the autosave of the old version, which would be restored over the new version.
   std::vector<Replacement> files = creator::autosaveDeletions(into, name);
-  // If the old version is open on another computer, it must not be saved over the new one.
-  if (fileExists(into / "arr.xml")) files.push_back(creator::newRevision(into));
   files.insert(files.end(), more.begin(), more.end());
   for (auto& file : listFolder(unpacked))
     if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
@@ -59,6 +57,8 @@ bool installProject(const Path& unpacked, const std::vector<std::string>& names,
   auto book = std::ranges::find_if(names, [&](auto& name) { return fileExists(unpacked / (name + ".xml")); });
   if (book != names.end())
     files.push_back({.file = into / (name + ".xml"), .from = unpacked / (*book + ".xml")});
+  // If the old version is open on another computer, it must not be saved over the new one.
+  if (fileExists(into / "arr.xml")) files.push_back(creator::newRevision(into));
   return makeFolder(into) && replaceFiles(files);
 }
 

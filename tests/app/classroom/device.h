@@ -16,6 +16,7 @@ namespace app {
 class Device : public Member {
  public:
   Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
+  Device(const Cloud& cloud, const App& other) : Member(cloud, other) {}
 
   // Kills the app, as if the battery had run out, and returns to the topic.
   void restartAndOpenTopic() {

@@ -315,6 +315,23 @@ TEST(Exchange, ChangesNoWorkThatTheTeacherHasOpen) {
   EXPECT_TRUE(lena.pageTexts().ends_with("a slug | ")) << lena.pageTexts();
 }
 
+// Otherwise the answer would replace what the pupil adds there later.
+TEST(Exchange, ClosesAWorkThatIsHandedInOnAnotherComputer) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  createClass(lena);
+  join(mia);
+  mia.openWork("Not Submitted");
+  mia.addText("a snail");
+  mia.touch("creator/save_button.png");
+  Device second(cloud, mia);
+  second.openTopic();
+  second.openList();
+  EXPECT_EQ(second.send("submitActivity"), "You have submitted the activity successf");
+  mia.settle(31s);
+  EXPECT_EQ(mia.screen(), "topic_contents_layout");
+}
+
 // The pupil hands in a different work from her second tablet. This tablet first looks up which version is in
 // the storage. Before it uploads its work, the teacher sends her answer to the first work.
 TEST(Exchange, KeepsAnAnswerThatIsSentDuringASubmission) {

@@ -24,6 +24,11 @@ struct Member : App {
       : App({.cloud = &cloud, .settings = {{"doors", "classrooms learn"}}}) {
     signIn(name, cloud.password(name));
   }
+  // Another computer of the same user, with the same home folder.
+  Member(const Cloud& cloud, const App& other)
+      : App({.cloud = &cloud, .settings = {{"doors", "classrooms learn"}}, .folder = other.folder()}) {
+    settle();
+  }
 
   void signIn(const std::string& name, const std::string& password) {
     run(

@@ -82,7 +82,8 @@ TEST_F(Grading, IsTheSameInRowAndBookAfterAnyFault) {
     projectName = "mia";
     creator::arr.assign(1, {{}});
     creator::frame = {{{{5, 5, 1014, 674}}}};
-    creator::markUnmodified();  // as after opening the book
+    ASSERT_TRUE(creator::restoreAutosave());  // as when the book is opened
+    creator::markUnmodified();
     writeActivityToDatabase(
         {.username = "mia", .activityfile = "lion", .classcode = "owls", .status = "Submitted"});
     ASSERT_TRUE(grade("2", "Nearly!"));

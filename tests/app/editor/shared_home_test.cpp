@@ -1,8 +1,10 @@
 // Two computers with a shared home folder have the same book open. The child's last changes are kept.
+#include "app/creator/dialogs.h"
 #include "app/creator/files.h"
 #include "app/creator/project_page/parts.h"
 #include "app/editor/editor.h"
 #include "app/editor/pages.h"
+#include "app/editor/textBox.h"
 #include "tests/app/editor/project.h"
 #include "tests/app/sign_in.h"
 
@@ -137,6 +139,7 @@ TEST(SharedHome, KeepsTheBookOpenIfItWasOnlyOpenedElsewhere) {
     first.autosave();
     first.write("long");  // the child doesn't see this word on the second computer
     Computer second(first);
+    second.save();  // changes nothing
     if (isLeft) second.leave();
     for (int i = 0; i < 2; ++i) {
       first.autosave();
@@ -268,4 +271,48 @@ TEST(SharedHome, RecordsNothingAfterChangesOnTheOtherComputer) {
   const ObjectSnapshot record = first.find("creator/assets/rec_btn.png");
   first.drag({{record.x, record.y}, {record.x + 1, record.y}}, 2s);
   EXPECT_FALSE(first.has("documents/Project/anna/Sample/p1_f1.wav"));
+}
+
+TEST(SharedHome, ClosesTheColourPickerWithTheBook) {
+  Computer first;
+  Computer second(first);
+  first.run([] {
+    app::editor::showFrameEditing();
+    app::editor::select(0);
+    app::editor::chooseTextColour();
+  });
+  first.advance(1s);
+  second.write("time");
+  second.save();
+  EXPECT_TRUE(first.shows("creator/paint_pallete.png"));
+  first.autosave();
+  EXPECT_TRUE(first.hasClosedBook());
+  EXPECT_FALSE(first.shows("creator/paint_pallete.png"));
+  EXPECT_FALSE(first.run([] { return app::creator::isKeyBoardBlocked; }));
+}
+
+// All changes to the disk fail from the n-th on, even those that would undo the autosave. What is on the disk
+// then isn't from another computer.
+TEST(SharedHome, KeepsTheBookOpenAfterAFailedAutosave) {
+  static std::atomic<int> left;
+  bool hasFailed = true;
+  for (int n = 1; hasFailed; ++n) {
+    Computer first;
+    first.write("a");
+    first.run(
+        [](int n) {
+          left = n;
+          setFaultInjector(
+              [](std::string_view, std::string_view) { return --left > 0 ? Fault::none : Fault::fail; });
+        },
+        n);
+    first.autosave();
+    hasFailed = first.run([] {
+      setFaultInjector(nullptr);
+      return left <= 0;
+    });
+    first.write("story");
+    first.autosave();
+    EXPECT_FALSE(first.hasClosedBook()) << n;
+  }
 }

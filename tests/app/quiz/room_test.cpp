@@ -79,7 +79,7 @@ void expectNoOverlaps(App& app) {
   int answers = 0;
   for (auto& object : all) {
     if (!object.visible || object.floating || !isAnswer(object)) continue;
-    ++answers;
+    answers += object.bounds.top > question->bounds.top;  // not the page counter of a book
     const Box& box = object.bounds;
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
         << object.content;
