@@ -186,11 +186,15 @@ void autosave() {
 bool restoreAutosave() {
   // The revision is read before the pages. If another computer changes them meanwhile, the book is outdated.
   if (auto revision = readFileIfExists(projectFolder() / revisionFile)) knownRevisions.insert(*revision);
-  auto files = autosaveDeletions();
-  if (files.empty()) return true;
+  const auto deletions = autosaveDeletions();
+  // If the power has failed on another computer while it wrote or restored an autosave, some files may be
+  // missing. The saved book is complete then, because the autosave is deleted last.
+  if (deletions.size() < fileNames().size()) return true;
+  std::vector<Replacement> files;
   for (auto& name : fileNames())
     files.push_back({projectFolder() / name, {}, projectFolder() / (autosavePrefix() + name)});
-  for (auto& voice : oldVoiceDeletions()) files.push_back(voice);
+  for (auto& others : {oldVoiceDeletions(), deletions})
+    files.insert(files.end(), others.begin(), others.end());
   if (replaceFiles(files)) return true;
   toast->show("Your last changes could not be restored. " + freeSpaceHint(), 5200ms);
   return false;

@@ -169,6 +169,18 @@ TEST_F(ProjectFiles, HaveOtherNamesThanTheAutosave) {
   EXPECT_EQ(listFolder(projectFolder()).size(), 4u) << "the book and its revision";
 }
 
+// The power has failed on another computer while it wrote the autosave.
+TEST_F(ProjectFiles, OpenDespiteAnIncompleteAutosave) {
+  newBook("Fox", {10, 10, 1004, 1004});
+  ASSERT_TRUE(writeAllFiles());
+  book.ActualProjectName = "Owl";
+  ASSERT_TRUE(autosaveWith({}));
+  ASSERT_TRUE(removeFile(projectFolder() / "unsaved_frame.xml"));
+  EXPECT_TRUE(restoreAutosave());
+  EXPECT_TRUE(loadProject("Project/Fox"));
+  EXPECT_EQ(readBookInfo("Project/", "Fox").ActualProjectName, "Fox");
+}
+
 TEST_F(ProjectFiles, DetermineTheTypeFromTheFrames) {
   for (auto& [side, type] : std::map<double, std::string>{{1004, "Greeting"}, {502, "Single Panel Book"}}) {
     newBook("card", {10, 10, side, side});
