@@ -10,7 +10,6 @@
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
-#include "app/main.h"
 #include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"

@@ -8,7 +8,6 @@
 #include "app/controls/colorPick.h"
 #include "app/controls/overlay.h"
 #include "app/course/earlier_work.h"
-#include "app/course/grading.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
 #include "app/editor/leaving.h"

@@ -4,7 +4,6 @@
 #include "app/features.h"
 #include "app/feedback.h"
 #include "app/look.h"
-#include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/registration_handler.h"

@@ -82,7 +82,7 @@ int main(int argc, char** argv) {
   using Copying = std::filesystem::copy_options;
   std::filesystem::copy(HERE "/heavy_page", folder, Copying::recursive | Copying::overwrite_existing);
 
-  VirtualDisplay display;
+  VirtualDisplay display("2048x1368x24");
   std::vector<Measurement> measurements;
   for (const char* scale : {"1", "2"}) {
     // The fastest of three rounds counts, since other programs can only slow a round down.

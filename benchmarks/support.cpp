@@ -101,15 +101,15 @@ void ChildProcess::end() {
   output();
 }
 
-VirtualDisplay::VirtualDisplay() {
+VirtualDisplay::VirtualDisplay(const char* screen) {
   int ends[2];
   if (pipe(ends) != 0) std::exit(1);
   server_ = fork();
   if (server_ == 0) {
     std::string numberPipe = std::to_string(ends[1]);  // Xvfb writes the number of its display there
     close(ends[0]);
-    execlp("Xvfb", "Xvfb", "-displayfd", numberPipe.c_str(), "-screen", "0", "2048x1368x24", "-nolisten",
-           "tcp", nullptr);
+    execlp("Xvfb", "Xvfb", "-displayfd", numberPipe.c_str(), "-screen", "0", screen, "-nolisten", "tcp",
+           nullptr);
     std::perror("Xvfb");
     _exit(127);
   }

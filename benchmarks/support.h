@@ -50,7 +50,8 @@ class Stopwatch {
 // A virtual X server for the programs that a benchmark starts, with a new data folder for them.
 class VirtualDisplay {
  public:
-  VirtualDisplay();
+  // On a screen of this default size, the app's window has one pixel a unit.
+  explicit VirtualDisplay(const char* screen = "1138x760x24");
   ~VirtualDisplay();
   VirtualDisplay(const VirtualDisplay&) = delete;
 

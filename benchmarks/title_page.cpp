@@ -20,8 +20,7 @@ static bool isPageShown() {
   for (int y = 0; y < screen.height(); y += 20)
     for (int x = 0; x < screen.width(); x += 20, ++checked)
       if (qGray(screen.pixel(x, y)) > 30) ++painted;
-  // The window covers a quarter of the screen. At least half of the window has to be painted.
-  return painted * 8 > checked;
+  return painted * 2 > checked;
 }
 
 static double statusValue(int process, const char* name) {

@@ -314,52 +314,42 @@ const std::map<std::string_view, Call> calls = {
 // The maximum size of a call for signing in. It is small because these calls skip the fair queue.
 constexpr std::size_t maxSignInSize = 4000;
 
-// Throws HttpError if there is no such call, or if it is for signing in and too large.
-static void checkCall(const std::string& call, const std::string& text) {
-  const auto found = calls.find(call);
-  if (found == calls.end()) throw HttpError{404};
-  if (found->second.isForSigningIn && text.size() > maxSignInSize) throw HttpError{413};
-}
-
-// True for calls that are part of signing in. They skip the fair queue: all tablets of a school may share one
-// IP address, and heavy use by some must not keep the others from signing in. Password checks have a fair
-// queue of their own.
-static bool isForSigningIn(const std::string& call, const std::string& text) {
-  return calls.at(call).isForSigningIn ||
-         (call == "query" && text.size() <= maxSignInSize && textAt(objectFrom(text), "class") == "Schools");
+static Json run(Backend& backend, const Call& call, const std::string& text, const Caller& caller) {
+  const auto arguments = objectFrom(text);
+  checkArguments(arguments);
+  if (const auto* change = std::get_if<ChangingFunction>(&call.function))
+    return (*change)(backend, arguments, caller);
+  Objects::ReadConnection reader(backend.objects);
+  return std::get<ReadingFunction>(call.function)(reader, arguments, caller);
 }
 
 void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
-  auto call = request.path.substr(request.path.rfind('/') + 1);
-  const auto text = call == "upload" ? "" : body.text(maxCallSize);
+  const auto name = request.path.substr(request.path.rfind('/') + 1);
+  const auto text = name == "upload" ? "" : body.text(maxCallSize);
   // Authenticates the caller only when all arguments have arrived, since the session may end before that.
   auto caller = accounts.authenticate(request.header("X-Session-Token"), request.from);
   caller.isConnected = [&] { return body.isClientConnected(); };
 
   const auto asResult = [](const Json& result) { return Json{{"result", result}}.dump(); };
   const auto result = [&]() -> std::string {
-    if (call == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
-    checkCall(call, text);
-    if (isForSigningIn(call, text)) return asResult(answer(call, objectFrom(text), caller));
+    if (name == "upload") return asResult(upload(*this, caller, request.parameter("name"), body));
+    const auto found = calls.find(name);
+    if (found == calls.end()) throw HttpError{404};
+    const Call& call = found->second;
+    if (call.isForSigningIn && text.size() > maxSignInSize) throw HttpError{413};
+    // Calls for signing in skip the fair queue: all tablets of a school may share one IP address, and heavy
+    // use by some must not keep the others from signing in. Password checks have a fair queue of their own.
+    const bool findsSchools =
+        name == "query" && text.size() <= maxSignInSize && textAt(objectFrom(text), "class") == "Schools";
+    if (call.isForSigningIn || findsSchools) return asResult(run(*this, call, text, caller));
     // Many calls may be waiting for a slot. Parsed JSON takes more memory than its text, so the text is
     // parsed only after the wait.
     const auto slot = waitForSlot(caller);
-    return asResult(answer(call, objectFrom(text), caller));
+    return asResult(run(*this, call, text, caller));
   }();
   objects.syncToDisk();
   response.body = std::move(result);
-}
-
-Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
-  auto found = calls.find(call);
-  if (found == calls.end()) throw HttpError{404};
-  checkArguments(arguments);
-  const auto& function = found->second.function;
-  if (const auto* change = std::get_if<ChangingFunction>(&function))
-    return (*change)(*this, arguments, caller);
-  Objects::ReadConnection reader(objects);
-  return std::get<ReadingFunction>(function)(reader, arguments, caller);
 }
 
 }  // namespace cloud

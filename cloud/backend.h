@@ -14,8 +14,7 @@ struct Backend {
   Quotas& quotas;
   std::string apiKey;
 
-  // Returns the result of a call, or throws Refused or HttpError.
-  Json answer(const std::string& call, const Json& arguments, const Caller& caller);
+  // Answers a call, or throws Refused or HttpError.
   void answer(const Request&, Response&, Body&);
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 #include "cloud/errors.h"
 #include "engine/data/limit.h"
@@ -199,10 +200,7 @@ bool isUtf8(const std::string& text) {
   }
 }
 
-long long now() {
-  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
-      .count();
-}
+long long now() { return std::time(nullptr); }
 
 Objects::Objects(Database database) : database_(std::move(database)) {
   const auto found = database_.rows("PRAGMA quick_check(1)");

@@ -8,7 +8,6 @@
 #include "app/creator/files.h"
 #include "app/databases.h"
 #include "app/feedback.h"
-#include "app/main.h"
 #include "app/parse/classes.h"
 #include "app/parse/copies.h"
 #include "app/parse/incoming.h"

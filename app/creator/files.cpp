@@ -8,7 +8,6 @@
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/course/grading.h"
 #include "app/creator/xml.h"
-#include "app/databases.h"
 #include "app/toast.h"
 
 namespace app::creator {

@@ -5,7 +5,6 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/lengths.h"
-#include "app/main.h"
 #include "app/parse/parts.h"
 #include "app/toast.h"
 

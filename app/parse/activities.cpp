@@ -6,7 +6,6 @@
 #include "app/course/pack.h"
 #include "app/creator/xml.h"
 #include "app/databases.h"
-#include "app/main.h"
 #include "app/parse/classes.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"

@@ -2,7 +2,6 @@
 // result code, which a screen handles, or with a message. Shows some events of a sync as message bubbles.
 #include "app/parse/review.h"
 
-#include "app/main.h"
 #include "app/parse/parts.h"
 #include "app/progress.h"
 #include "app/toast.h"

@@ -52,9 +52,6 @@ int main() {
   folder = mkdtemp(folder.data());
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
-  Accounts accounts(objects, "");
-  Quotas quotas(objects);
-  Backend backend{objects, accounts, quotas, ""};
   fill(objects);
 
   const std::pair<const char*, Json> pages[] = {
@@ -78,7 +75,8 @@ int main() {
     std::vector<double> times;
     for (int run = 0; run < runs; ++run) {
       auto start = std::chrono::steady_clock::now();
-      auto text = backend.answer("getobjects", arguments, {}).dump();
+      Objects::ReadConnection reader(objects);
+      auto text = getobjects(reader, arguments, {}).dump();
       times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
     }
     std::ranges::sort(times);

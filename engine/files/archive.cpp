@@ -213,6 +213,7 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   disk::Unfinished unfinished(archive.base);
   struct stat existing;
   bool exists = stat(target->c_str(), &existing) == 0;
+  if (!exists && errno != ENOENT) return disk::logFailure(what);  // otherwise a new archive would replace it
   if (!disk::makeFolders(disk::parent(unfinished.path)) || !disk::makeFolders(disk::parent(*target)) ||
       (exists && !disk::link(*target, unfinished.path)))
     return disk::logFailure(what);

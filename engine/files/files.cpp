@@ -12,6 +12,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <mutex>
+#include <thread>
 
 #include "engine/files/disk.h"
 #include "engine/files/faults.h"
@@ -268,6 +269,13 @@ static std::string home(const char* variable, const char* defaultFolder) {
 }
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }
+
+void waitForDisk(const std::string& folder) {
+  const auto isAway = [&] {
+    return access(folder.c_str(), F_OK) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EACCES;
+  };
+  for (int seconds = 0; seconds < 120 && isAway(); ++seconds) std::this_thread::sleep_for(1s);
+}
 
 bool isPathPart(std::string_view text) {
   return !text.empty() && text != "." && text != ".." &&

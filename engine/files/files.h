@@ -123,6 +123,10 @@ void setFolders(Folders folders);
 std::string dataHome();
 std::string settingsHome();
 
+// Waits up to two minutes while a network disk or a memory card doesn't answer. Call this before the app
+// opens its files. Otherwise it would take them for lost, and replace them by new ones.
+void waitForDisk(const std::string& folder);
+
 // Returns the absolute path, or nothing if the path leads out of its base folder.
 std::optional<std::string> fullPath(const Path& path);
 

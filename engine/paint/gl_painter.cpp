@@ -197,7 +197,6 @@ class BatchPainter : public GlPainter {
     ++masksVersion_;
   }
 
-  double pixelDensity() const override { return std::max(target_.toPixels.a, target_.toPixels.d); }
   Source::Resolution canvasResolution() const override {
     return {target_.toPixels.a, target_.toPixels.d, 0, 0};
   }

@@ -22,7 +22,8 @@ class Layer : public Source {
   }
   // Adapts the resolution to the screen's. Returns true if it has changed. When the window grows, the
   // resolution grows in a few large steps, because each step makes the drawing a little less sharp.
-  bool adaptTo(double pixelDensity) {
+  bool adaptTo(const Resolution& canvas) {
+    const double pixelDensity = std::max(canvas.x, canvas.y);
     const double limit = std::max(1.0, longestSide / std::max(width, height));
     if (pixelsPerUnit_ >= std::min(pixelDensity, limit)) return false;
     pixelsPerUnit_ =
@@ -53,7 +54,7 @@ class DrawingContent : public Content {
 
   void paint(Painter& painter, const Node& node, const Matrix& transform, double alpha) override {
     if (pending_.empty() && !hasContent_) return;
-    if (layer_.adaptTo(painter.pixelDensity()) || mustClear_ || !pending_.empty()) {
+    if (layer_.adaptTo(painter.canvasResolution()) || mustClear_ || !pending_.empty()) {
       hasContent_ = true;
       auto strokes = std::exchange(pending_, {});
       painter.paintInto(layer_, [&] {

@@ -92,9 +92,8 @@ class Painter {
   // coordinates are in the source's units. The texture keeps its earlier contents, even if the resolution of
   // the source has changed.
   virtual void paintInto(Source& source, const std::function<void()>& draw) = 0;
-  virtual double pixelDensity() const = 0;  // pixels per unit of the canvas
-  // Pixels per unit on each axis. They differ if the window stretches the canvas.
-  virtual Source::Resolution canvasResolution() const { return {pixelDensity(), pixelDensity(), 0, 0}; }
+  // Pixels per unit of the canvas on each axis. They differ if the window stretches the canvas.
+  virtual Source::Resolution canvasResolution() const = 0;
 };
 
 }  // namespace engine

@@ -34,16 +34,14 @@ struct File {
       kind = png;
     else if (readJpeg())
       kind = "jpeg";
-    if (isRotated) std::swap(width, height);
     double limit = kind == png ? maxPngPixels : maxPixels;
     if (width <= 0 || height <= 0 || double(width) * height > limit) kind = nullptr;
   }
 
-  std::uint32_t number(std::size_t offset, int length, bool isLittleEndian = false) const {
+  std::uint32_t number(std::size_t offset, int length) const {
     std::uint32_t value = 0;
     if (offset + length > bytes.size()) return 0;
-    for (int i = 0; i < length; ++i)
-      value = value << 8 | std::uint8_t(bytes[offset + (isLittleEndian ? length - 1 - i : i)]);
+    for (int i = 0; i < length; ++i) value = value << 8 | std::uint8_t(bytes[offset + i]);
     return value;
   }
 
@@ -67,10 +65,7 @@ struct File {
   // Checks the segments one by one, up to the end-of-image marker.
   bool readJpeg() {
     if (!bytes.starts_with("\xff\xd8\xff")) return false;
-    constexpr std::uint32_t padding = 0xff, endOfImage = 0xd9, exif = 0xe1, startOfScan = 0xda;
-    auto isFrameHeader = [](std::uint32_t marker) {
-      return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-    };
+    constexpr std::uint32_t padding = 0xff, endOfImage = 0xd9, startOfScan = 0xda;
     for (std::size_t offset = 2; offset + 2 <= bytes.size();) {
       if (number(offset, 1) != 0xff) return false;
       std::uint32_t marker = number(offset + 1, 1);
@@ -78,14 +73,9 @@ struct File {
         ++offset;
         continue;
       }
-      if (marker == endOfImage) return width > 0;
+      if (marker == endOfImage) return readJpegSize();
       std::size_t length = number(offset + 2, 2);
       if (length < 2 || offset + 2 + length > bytes.size()) return false;
-      if (isFrameHeader(marker)) {
-        height = int(number(offset + 5, 2));
-        width = int(number(offset + 7, 2));
-      }
-      if (marker == exif) isRotated = isRotated || isExifRotated(offset + 4, length - 2);
       offset += 2 + length;
       // Skips the scan's data. The data can contain FF 00 and FF D0 to FF D7, and any other FF ends it.
       if (marker == startOfScan)
@@ -98,18 +88,15 @@ struct File {
     return false;
   }
 
-  bool isExifRotated(std::size_t exif, std::size_t length) {
-    constexpr std::uint32_t orientation = 0x112;
-    if (length < 14 || bytes.compare(exif, 6, "Exif\0\0"s) != 0) return false;
-    std::size_t start = exif + 6;
-    bool isLittleEndian = bytes[start] == 'I';
-    std::size_t list = start + number(start + 4, 4, isLittleEndian);
-    std::uint32_t count = number(list, 2, isLittleEndian);
-    for (std::uint32_t i = 0; i < count; ++i)
-      // The orientations from 5 to 8 swap the picture's width and height.
-      if (std::size_t entry = list + 2 + i * 12; number(entry, 2, isLittleEndian) == orientation)
-        return number(entry + 8, 2, isLittleEndian) >= 5;
-    return false;
+  bool readJpegSize() {
+    QByteArray raw = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+    QBuffer buffer(&raw);
+    QImageReader reader(&buffer, "jpeg");
+    isRotated = reader.transformation() & QImageIOHandler::TransformationRotate90;
+    const QSize size = isRotated ? reader.size().transposed() : reader.size();
+    width = size.width();
+    height = size.height();
+    return size.isValid();
   }
 
   Pixels pixels(int wide, int high) const {

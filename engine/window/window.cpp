@@ -55,9 +55,9 @@ class Window : public QWindow {
     format.setDepthBufferSize(0);
     format.setStencilBufferSize(0);
     setFormat(format);
-    QSize available = screen()->availableSize() * 0.95;
+    // Leaves room for the window's title bar and, on Wayland, for the desktop's panel.
     resize(QSize(int(canvasWidth), int(canvasHeight))
-               .boundedTo(QSize(int(canvasWidth), int(canvasHeight)).scaled(available, Qt::KeepAspectRatio)));
+               .scaled(screen()->availableSize() * 0.9, Qt::KeepAspectRatio));
     setMinimumSize({320, 214});
     frameTimer_.setSingleShot(true);
     frameTimer_.setTimerType(Qt::PreciseTimer);
@@ -371,7 +371,8 @@ int runApp(AppSetup setup) {
   window.setTitle(QString::fromStdString(setup.title));
   prepareFolders();
   std::vector<PreloadedPicture> preloaded;
-  auto preloading = std::async(std::launch::async, [&, isSharp = window.devicePixelRatio() > 1] {
+  const bool isSharp = window.width() * window.devicePixelRatio() > canvasWidth * 1.05;
+  auto preloading = std::async(std::launch::async, [&, isSharp] {
     for (auto& [file, isEnlarged] : setup.pictures)
       preloaded.push_back(preloadPicture(file, isEnlarged || isSharp));
     letterFont();  // the first call scans all fonts

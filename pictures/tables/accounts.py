@@ -17,7 +17,7 @@ button("assets/reviewer_btn.png", 200, 70, INFO, "Review", "ph:magnifying-glass-
 
 MEADOW = "#a9dc9a"
 
-panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
+panel(HERE + "login_page_global.png", 520, 540, "Sign in or sign up",
       hill([(240, 500), (400, 478), (600, 506), (790, 480)], MEADOW),
       reader("fox", 412, 522, 124, BLUE), reader("rabbit-face", 600, 522, 124, YELLOW),
       fields=[(582, 227, 330, 60, "Username"), (582, 307, 330, 60, "Password")])

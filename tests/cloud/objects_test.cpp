@@ -81,7 +81,10 @@ TEST_F(Objects, AreSafeFromInvalidRequests) {
       {"query", R"({"class":"Things","where":5})", 400},
       {"query", R"({"class":"Things","limit":1e300})", 400},
       {"create", R"({"class":"Things","fields":"no"})", 400},
-      {"create", std::string(100'000, '['), 400},
+      {"create",
+       R"({"class":"Sales","fields":{"username":"nora","a":)" + std::string(60'000, '[') +
+           std::string(60'000, ']') + "}}",
+       400},
       {"create", R"({"class":"Things","fields":{"a":")" + std::string(5 << 20, 'x') + R"("}})", 413},
       {"getobjects", R"({"class":"_User","queryType":2,"limitCount":9})", 400},
       {"getobjects", R"({"class":"BooksPublished","queryType":99})", 400},

@@ -1,7 +1,6 @@
 // The list that appears when a child opens an activity of a course outside of a class. It shows the
 // activity's template, which children can only look at, and their own copies of the template, which they can
 // edit.
-#include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/controls/table.h"

@@ -1,6 +1,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <future>
+
 #include "engine/files/disk.h"
 #include "tests/engine/engine_test.h"
 
@@ -152,4 +154,16 @@ TEST_F(Files, SeveralFilesChangeAtomically) {
   EXPECT_FALSE(
       replaceFiles({{.file = documents / "a", .bytes = "a"}, {.file = documents / "../b", .bytes = "b"}}));
   EXPECT_FALSE(fileExists(documents / "a"));
+}
+
+TEST_F(Files, AnAppWaitsForItsDisk) {
+  const auto folder = root / "home";
+  std::filesystem::create_symlink(folder, folder);  // fails with an error of its own, as a network disk does
+  auto back = std::async(std::launch::async, [&] {
+    std::this_thread::sleep_for(300ms);
+    std::filesystem::remove(folder);
+  });
+  waitForDisk(folder);
+  EXPECT_EQ(back.wait_for(0s), std::future_status::ready);
+  waitForDisk(folder);  // a folder that doesn't exist yet
 }

@@ -30,7 +30,7 @@ class RecordingPainter : public Painter {
   void pushMask(Source*, double, double, const Matrix&) override {}
   void popMask() override {}
   void paintInto(Source&, const std::function<void()>&) override {}
-  double pixelDensity() const override { return 1; }
+  Source::Resolution canvasResolution() const override { return {}; }
 
  private:
   void record(const Matrix& transform, double width, double height, Colour colour, Blend blend) {

@@ -80,6 +80,7 @@ TEST_F(Window, OpensPaintsAndQuits) {
   std::vector<SystemEvent> events;
   Pixels painted;
   std::unique_ptr<QWindow> desktop;  // resizes the window from outside
+  int height = 0;
   bool fits = false;
   std::vector<std::string> pressed;
   auto screen = [&](std::string name, std::string next) {
@@ -108,6 +109,7 @@ TEST_F(Window, OpensPaintsAndQuits) {
                 });
                 after(300ms, [&] {
                   painted = screenPixels();
+                  height = QGuiApplication::topLevelWindows().front()->height();
                   desktop.reset(QWindow::fromWinId(QGuiApplication::topLevelWindows().front()->winId()));
                   desktop->resize(600, 400);
                 });
@@ -125,6 +127,7 @@ TEST_F(Window, OpensPaintsAndQuits) {
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
   EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
+  EXPECT_EQ(height, 720) << "the window opens nearly as high as the screen";
   EXPECT_TRUE(fits) << "a window that has shrunk still shows all";
   EXPECT_EQ(pressed, (std::vector<std::string>{"door", "room"}))
       << "the second tap of a double tap is ignored on the next screen, a later tap isn't";
