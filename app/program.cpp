@@ -26,7 +26,7 @@ void printAccounts() {
 }  // namespace
 
 int main(int count, char** arguments) {
-  engine::waitForDisk(engine::dataHome());
+  engine::waitForDisk({engine::settingsHome(), engine::dataHome()});
   app::areAllFeaturesEnabled = count > 1 && arguments[1] == std::string_view("school");
   auto services = std::async(std::launch::async, [] {
     return engine::openSettings(engine::defaultSettingsFile()) && engine::findServices();

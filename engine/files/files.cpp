@@ -4,6 +4,7 @@
 #include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -270,11 +271,15 @@ static std::string home(const char* variable, const char* defaultFolder) {
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }
 
-void waitForDisk(const std::string& folder) {
-  const auto isAway = [&] {
-    return access(folder.c_str(), F_OK) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EACCES;
+void waitForDisk(const std::vector<std::string>& folders) {
+  const auto isAway = [](const std::string& folder) {
+    struct statvfs info;
+    // On a network disk, access() may get its answer from a cache. statvfs() asks the server.
+    return (access(folder.c_str(), F_OK) != 0 || statvfs(folder.c_str(), &info) != 0) && errno != ENOENT &&
+           errno != ENOTDIR && errno != EACCES;
   };
-  for (int seconds = 0; seconds < 120 && isAway(); ++seconds) std::this_thread::sleep_for(1s);
+  for (int seconds = 0; seconds < 120 && std::ranges::any_of(folders, isAway); ++seconds)
+    std::this_thread::sleep_for(1s);
 }
 
 bool isPathPart(std::string_view text) {

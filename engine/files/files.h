@@ -125,7 +125,7 @@ std::string settingsHome();
 
 // Waits up to two minutes while a network disk or a memory card doesn't answer. Call this before the app
 // opens its files. Otherwise it would take them for lost, and replace them by new ones.
-void waitForDisk(const std::string& folder);
+void waitForDisk(const std::vector<std::string>& folders);
 
 // Returns the absolute path, or nothing if the path leads out of its base folder.
 std::optional<std::string> fullPath(const Path& path);

@@ -183,6 +183,12 @@ TEST_F(Archives, PackingIsAtomic) {
       });
 }
 
+TEST_F(Archives, PackingFailsIfTheArchiveCantBeRead) {
+  ASSERT_TRUE(writeFile(documents / "page", "page"));
+  std::filesystem::create_symlink("book.zip", root / "caches/book.zip");  // links to itself
+  EXPECT_FALSE(pack("book.zip", documents / "page", "page")) << "a new archive would lose the other pages";
+}
+
 TEST_F(Archives, UnpackingStopsAtItsLimits) {
   make("large.zip", {{"zeros", std::string(1'000'000, '0')}});
   make("many.zip", {{"a", ""}, {"b", ""}, {"c", ""}});

@@ -163,7 +163,7 @@ TEST_F(Files, AnAppWaitsForItsDisk) {
     std::this_thread::sleep_for(300ms);
     std::filesystem::remove(folder);
   });
-  waitForDisk(folder);
+  waitForDisk({root, folder});
   EXPECT_EQ(back.wait_for(0s), std::future_status::ready);
-  waitForDisk(folder);  // a folder that doesn't exist yet
+  waitForDisk({folder});  // a folder that doesn't exist yet
 }
