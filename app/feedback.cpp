@@ -120,13 +120,9 @@ void sendingFailed(const std::string& why) {
 
 void assignOldMessageFile() {
   if (gAppGlobalData.contains(ownerKey)) return;
-  const std::string messages = readFile(documents / oldMessageFile).value_or("");
-  // The first entry isn't a user's message: the app writes it when it creates the file.
-  const auto first = messages.find(messageEnd);
-  const bool hasMessages = first != messages.npos && first + messageEnd.size() < messages.size();
   const auto accounts = std::ranges::count_if(listFolder(documents / ""),
                                               [](auto& file) { return file.ends_with("_userdata.cfg"); });
-  gAppGlobalData[ownerKey] = !hasMessages || accounts == 1 ? user().name() : "";
+  gAppGlobalData[ownerKey] = accounts < 2 ? user().name() : "";
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 

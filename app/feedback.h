@@ -35,7 +35,7 @@ void sendingFailed(const std::string& why);  // shows the reason and enables Sub
 
 // Decides who owns the old message file; call after a sign-in. All accounts of a device once shared this
 // file, and it doesn't say who wrote what. The signed-in user gets the file if there is no other account on
-// the device, or if it holds no messages yet. Otherwise nobody gets it.
+// the device. Otherwise nobody gets it.
 void assignOldMessageFile();
 // Moves the messages of a renamed account to its new name. This can change the app-global record, which
 // the caller has to save.

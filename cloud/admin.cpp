@@ -229,6 +229,7 @@ Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std
   const bool isAccount = Accounts::isAccountClass(cls);
   checkChange(objects, cls, changes, object.value_or(Json()));
   if (object && isAccount) return changeAccount(objects, accounts, {cls, *object}, changes);
+  if (object) checkClassCode(cls, changes, *object);
   if (object) return objects.update(cls, textAt(*object, "objectId"), changes).value();
   if (isAccount) changes["password"] = accounts.passwordToSend({cls, changes}, textAt(changes, "password"));
   Json created = isAccount ? accounts.signUp(cls, changes) : objects.create(cls, changes);

@@ -149,10 +149,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   if (!before) throw HttpError{404};
   auto after = *before;
   after.update(fields);
-  // The works of a class are found by its school and its code, so neither may change.
-  for (auto name : {"schoolname", "classcode"})
-    if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
-      throw Refused{"The code of a class can't be changed."};
+  checkClassCode(cls, fields, *before);
   checkIsUnique(backend.objects, cls, after, *before);
   if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);

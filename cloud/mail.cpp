@@ -42,11 +42,17 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
   // A password is sent only with TLS.
   curl_easy_setopt(curl, CURLOPT_USE_SSL, long(text("user").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
+  // Without a password, the letter may even be sent unencrypted, so any certificate is accepted. A new mail
+  // server on Debian has one that other computers don't trust.
+  if (text("user").empty() && text("server").starts_with("smtp://"))
+    for (auto check : {CURLOPT_SSL_VERIFYPEER, CURLOPT_SSL_VERIFYHOST}) curl_easy_setopt(curl, check, 0L);
   curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + text("from") + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, receivers);
   if (!text("user").empty()) {
     curl_easy_setopt(curl, CURLOPT_USERNAME, text("user").c_str());
     curl_easy_setopt(curl, CURLOPT_PASSWORD, text("password").c_str());
+    // By default, libcurl prefers methods such as Kerberos, which fail on many servers that offer them.
+    curl_easy_setopt(curl, CURLOPT_LOGIN_OPTIONS, "AUTH=PLAIN;AUTH=LOGIN");
   }
   curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
   curl_easy_setopt(curl, CURLOPT_READFUNCTION, +read);

@@ -155,6 +155,13 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
   return etag;
 }
 
+void checkClassCode(const std::string& cls, const Json& changes, const Json& before) {
+  if (!isClassroom(cls) || cls == "Classroom0") return;
+  for (auto name : {"schoolname", "classcode"})
+    if (changes.contains(name) && changes[name] != valueAt(before, name))
+      throw Refused{"The code of a class can't be changed."};
+}
+
 // Removes the rows of a classroom's files from the database, and returns them, so that the caller can delete
 // the files on disk. Files that are to be printed remain for the admin command "order". With `onlyWorks`, the
 // course pack remains, too.

@@ -43,6 +43,10 @@ inline bool isClassroom(std::string_view cls) {
   return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
 }
 
+// Throws Refused if `changes` give a classroom another code or school: its course pack and the pupils' works
+// are found by them. The open courses have no such files.
+void checkClassCode(const std::string& cls, const Json& changes, const Json& before);
+
 // Deletes an object. If it is a classroom, also deletes its course pack and the pupils' works: otherwise they
 // would appear in a new classroom with the same code. Files that are to be printed remain, because the admin
 // command "order" needs them.

@@ -30,8 +30,7 @@ constexpr auto privatePictures = "User";
 // documents folder if the book is elsewhere.
 files::path documentsAround(const files::path& book) {
   for (auto folder = book.parent_path(); folder != folder.parent_path(); folder = folder.parent_path())
-    for (auto packs : packFolders)
-      if (files::is_directory(folder / packs)) return folder;
+    if (files::is_directory(folder / "Assets")) return folder;
   return dataHome() + "/documents";
 }
 

@@ -110,13 +110,13 @@ void showGuideWhileHeld() {
 
 void drop(Piece& piece) {
   piece.isHeld = false;
-  showGuideWhileHeld();
   const Object& shown = piece.picture;
   if (std::abs(shown.x() - piece.x) <= width / 2 && std::abs(shown.y() - piece.y) <= height / 2) {
     shown.at(piece.x, piece.y);
     piece.isPlaced = true;
     run.play(sketchKit / "sounds/image_placed2.mp3");
   }
+  showGuideWhileHeld();
   for (auto& other : pieces)
     if (!other.isPlaced) other.picture.toFront();
   if (std::ranges::all_of(pieces, &Piece::isPlaced)) complete();

@@ -56,7 +56,8 @@ void savePack(const Json& record) {
     return;
   }
   updateDatabase("Assets", "true", id, "isUpdateAvailable");
-  const std::string url = urlByVersion(*findPack(id), version);
+  const auto updated = findPack(id);  // nothing if a write has failed, as on a full disk
+  const std::string url = updated ? urlByVersion(*updated, version) : "";
   if (url.empty()) return;
   std::string name = url.substr(url.rfind('/') + 1);
   creatorClient().scheduleAssetsDownloads(

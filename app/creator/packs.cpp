@@ -22,7 +22,7 @@ std::size_t current = 0;   // the index of the current entry
 bool isDownloading = false;
 HttpCall request;
 
-const Path archive = temporary / "pack.zip";
+const Path archive = temporary / computerName() / "pack.zip";
 
 std::string column(const std::string& objectId, const char* name) {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE objectId = ?", {objectId});

@@ -532,6 +532,8 @@ static DetachedTask fetchPacks(Json session, Json classrooms, std::size_t index,
     const Json classroom = classrooms[i];
     const std::string classcode = textAt(classroom, "classcode");
     const s3::Result course = co_await downloadCourse(session, classroom);
+    // `join` may have closed the busy dialog before. Then another user may have signed in by now.
+    if (!isSignedIn(textAt(session, "username"))) co_return stopProgressDialog("");
     if (course.succeeded()) continue;
     const bool isLost = course.isMissing(),
                wasFetched =

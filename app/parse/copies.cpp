@@ -12,7 +12,10 @@ namespace {
 creator::BookDetails detailsOf(const Path& project, const std::string& bookFile) {
   const Path file = project / (bookFile + ".xml");
   const auto root = fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
-  return root ? creator::detailsOf(*root) : creator::BookDetails();
+  creator::BookDetails details = root ? creator::detailsOf(*root) : creator::BookDetails();
+  // The author can upload any file, but the note about a copy has to be valid UTF-8.
+  details.feedback = *parseJson(Json(details.feedback).dump(-1, ' ', false, Json::error_handler_t::replace));
+  return details;
 }
 
 // Returns a hash of all that can be corrected in a book, without the letter to its author. Opening and saving

@@ -10,7 +10,7 @@
 
 namespace app {
 namespace {
-const Path temporaryFolders = temporary / "arrivals";
+const Path temporaryFolders = temporary / computerName() / "arrivals";
 }  // namespace
 
 bool hasPictureName(std::string name) {

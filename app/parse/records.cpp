@@ -155,6 +155,10 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
   if (auto stored = implementation_->decode(file)) {
     if (generation.logs == ClientGeneration::records)
       print("appglobaldata.lastloggedinuser : " + textAt(*stored, "lastloggedinuser"));
+    // If several computers share a home folder, somebody else may have signed in on another one.
+    if (const std::string here = textAt(gAppGlobalData, "lastloggedinuser");
+        !generation.hasOwnFiles && !here.empty())
+      (*stored)["lastloggedinuser"] = here;
     return stored;
   }
   Json record = generation.newAppGlobal();
@@ -187,6 +191,7 @@ bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appgloba
   if (!saveUserSessionData(session)) return false;
   if (!client.saveAppGlobalData(record) && !generation.hasOwnFiles) return false;
   appglobal = record;
+  if (!generation.hasOwnFiles) gAppGlobalData["lastloggedinuser"] = username;  // `appglobal` may be a copy
   backend::setSessionToken(textAt(session, "sessionToken"));
   return true;
 }

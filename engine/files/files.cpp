@@ -41,6 +41,9 @@ BaseFolders& baseFolders = *new BaseFolders;
 // have ended.
 void removeLeftovers(const std::string& folder, const std::string& base) {
   for (auto& name : disk::list(folder)) {
+    // On a network disk, the lock below isn't seen by other computers. So each deletes only its own files.
+    const auto end = name.find('@');
+    if (end != name.npos && name.substr(0, end) != computerName()) continue;
     const std::string leftover = folder + "/" + name;
     int lock = open(leftover.c_str(), O_RDONLY | O_CLOEXEC);
     if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0 && disk::recoverReplacement(leftover, base))
@@ -57,7 +60,7 @@ BaseFolder openBaseFolder(const std::string& folder) {
     return opened;
   }
   removeLeftovers(opened.processFolder, folder);
-  opened.processFolder += "/XXXXXX";
+  opened.processFolder += "/" + computerName() + "@XXXXXX";
   if (mkdtemp(opened.processFolder.data())) {
     opened.lock = open(opened.processFolder.c_str(), O_RDONLY | O_CLOEXEC);
     flock(opened.lock, LOCK_EX | LOCK_NB);
@@ -270,6 +273,12 @@ static std::string home(const char* variable, const char* defaultFolder) {
 }
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }
+
+std::string computerName() {
+  char name[256] = "";
+  gethostname(name, sizeof name - 1);
+  return name;
+}
 
 void waitForDisk(const std::vector<std::string>& folders) {
   const auto isAway = [](const std::string& folder) {

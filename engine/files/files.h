@@ -123,6 +123,10 @@ void setFolders(Folders folders);
 std::string dataHome();
 std::string settingsHome();
 
+// Several computers may share a home folder. Files that only one of them may delete are in folders that have
+// its name.
+std::string computerName();
+
 // Waits up to two minutes while a network disk or a memory card doesn't answer. Call this before the app
 // opens its files. Otherwise it would take them for lost, and replace them by new ones.
 void waitForDisk(const std::vector<std::string>& folders);

@@ -48,12 +48,13 @@ std::vector<Change> decode(const Bytes& list) {
   return changes;
 }
 
-// `finish` and `undo` can be repeated after an interruption: they skip what has already been done.
+// `finish` and `undo` can be repeated after an interruption: they skip what has already been done. On a
+// network disk, another computer that starts may finish the same change at the same time.
 bool finish(const std::string& folder, const std::string& base, const std::vector<Change>& changes) {
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const std::string target = base + "/" + changes[i].path, newContent = content(folder, "new", i);
-    if (changes[i].hasNew ? exists(newContent) && !disk::rename(newContent, target)
-                          : exists(target) && !disk::remove(target))
+    if (changes[i].hasNew ? !disk::rename(newContent, target) && exists(newContent)
+                          : !disk::remove(target) && exists(target))
       return false;
     if (!disk::syncFolder(disk::parent(target))) disk::logFailure("sync " + target);
   }
@@ -112,9 +113,10 @@ bool replaceFiles(const std::vector<Replacement>& files) {
   // While this process holds the lock, others leave the folder alone.
   const int lock = open(unfinished.path.c_str(), O_RDONLY | O_CLOEXEC);
   flock(lock, LOCK_EX | LOCK_NB);
-  const std::string processFolder = disk::parent(unfinished.path),
+  // Its new name has no computer's name, so that others can complete the change if this computer doesn't.
+  const std::string processFolder = disk::parent(unfinished.path), process = lastPart(processFolder),
                     unfinishedFolder = disk::parent(processFolder),
-                    name = lastPart(processFolder) + lastPart(unfinished.path),
+                    name = process.substr(process.find('@') + 1) + lastPart(unfinished.path),
                     folder = unfinishedFolder + "/" + std::string(finishing) + name,
                     undoFolder = unfinishedFolder + "/" + std::string(undoing) + name;
   bool done = disk::rename(unfinished.path, folder);

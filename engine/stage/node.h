@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <memory>
 
 #include "engine/stage/move.h"
@@ -98,6 +99,9 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
 // Reads the whole file, but doesn't decode it yet. The file may be deleted right afterwards. Returns null if
 // it isn't a valid picture.
 std::shared_ptr<Source> pictureSource(const Path& file);
+
+// The window's resolution. `preloadPicture` decodes pictures for it.
+inline std::atomic<double> pixelsPerUnit = 1;
 
 // Applies a filter to a source. The filtered pixels are computed when it is painted.
 std::shared_ptr<Source> filtered(std::shared_ptr<Source> source, Filter filter, double strength);

@@ -178,10 +178,9 @@ Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 
 // Decodes a picture in the background, so that it can be shown without delay. Keep the returned value until
-// the picture is shown. Set `highResolution` if the picture will be enlarged, or shown on a display with
-// small pixels.
+// the picture is shown.
 using PreloadedPicture = std::shared_ptr<void>;
-PreloadedPicture preloadPicture(const Path& file, bool highResolution = false);
+PreloadedPicture preloadPicture(const Path& file, bool isEnlarged = false);
 
 Object rectangle(double width, double height);
 Object roundedRectangle(double width, double height, double radius);

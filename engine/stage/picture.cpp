@@ -146,14 +146,17 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
   }
 
   bool ready(Resolution resolution) override {
-    if (!decoding_ || decoding_->resolution != resolution) {
+    const auto isDone = [&] { return decoding_->pixels.wait_for(0s) == std::future_status::ready; };
+    // If a picture is shown in several sizes, each frame can ask for several resolutions. They are decoded
+    // one after the other: if each request replaced the one before, none would ever be completed.
+    if (!decoding_ || (decoding_->resolution != resolution && isDone())) {
       auto promise = std::make_shared<std::promise<Pixels>>();
       decoding_ = {resolution, promise->get_future()};
       inBackground(
           [self = shared_from_this(), resolution, promise] { promise->set_value(self->decoded(resolution)); },
           [] {});
     }
-    return decoding_->pixels.wait_for(0s) == std::future_status::ready;
+    return decoding_->resolution == resolution && isDone();
   }
 
   Pixels pixels(Resolution resolution) override {
@@ -232,12 +235,12 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
   return source;
 }
 
-PreloadedPicture preloadPicture(const Path& file, bool highResolution) {
+PreloadedPicture preloadPicture(const Path& file, bool isEnlarged) {
   auto source = pictureSource(file);
-  if (!source || (!highResolution && source->cachedTexture)) return source;
-  // The scale at which the picture is usually shown: large photos are scaled down to the canvas.
-  const double fit = std::min(1., canvasWidth / std::max(source->width, source->height));
-  const double wish = highResolution ? 2 * fit : fit;
+  if (!source || (!isEnlarged && source->cachedTexture)) return source;
+  // The scale at which the picture is usually shown: large ones are scaled down to the canvas.
+  const double fit = std::min({1., canvasWidth / source->width, canvasHeight / source->height});
+  const double wish = (isEnlarged ? 2 : 1) * fit * pixelsPerUnit;
   source->ready(source->supported({wish, wish}));
   return source;
 }

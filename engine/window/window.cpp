@@ -106,6 +106,7 @@ class Window : public QWindow {
     changed_ |= takeChanged();
     if (!changed_ || !isExposed()) return;
     QSize pixels = size() * devicePixelRatio();
+    pixelsPerUnit = pixels.width() / canvasWidth;
     auto& painter = engine::painter();
     painter.begin({.framebuffer = context_.defaultFramebufferObject(),
                    .width = pixels.width(),
@@ -371,10 +372,9 @@ int runApp(AppSetup setup) {
   window.setTitle(QString::fromStdString(setup.title));
   prepareFolders();
   std::vector<PreloadedPicture> preloaded;
-  const bool isSharp = window.width() * window.devicePixelRatio() > canvasWidth * 1.05;
-  auto preloading = std::async(std::launch::async, [&, isSharp] {
-    for (auto& [file, isEnlarged] : setup.pictures)
-      preloaded.push_back(preloadPicture(file, isEnlarged || isSharp));
+  pixelsPerUnit = window.width() * window.devicePixelRatio() / canvasWidth;
+  auto preloading = std::async(std::launch::async, [&] {
+    for (auto& [file, isEnlarged] : setup.pictures) preloaded.push_back(preloadPicture(file, isEnlarged));
     letterFont();  // the first call scans all fonts
   });
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(fullPath(setup.icon).value_or(""))));

@@ -7,7 +7,7 @@ namespace engine {
 
 struct FirstPicture {
   Path file;
-  bool isEnlarged = false;  // shown enlarged: needs its @2x version on every display
+  bool isEnlarged = false;  // shown at twice its size or more
 };
 
 struct AppSetup {

@@ -13,7 +13,7 @@ def lettering(text, x, y, size, colours, bend):
         off = (start + width / 2 - x) / size
         place = f'transform="translate({start + width / 2:.1f} {y + off * off * bend * size:.1f}) rotate({off * bend * 100:.1f})"'
         look = f'font-family="Andika" font-weight="bold" font-size="{size}" text-anchor="middle"'
-        rims += f'<text {place} {look} fill="#fff" stroke="#fff" stroke-width="{size * 0.24:g}" stroke-linejoin="round">{letter}</text>'
+        rims += f'<text {place} {look} fill="#fff" stroke="#fff" stroke-width="{size * 0.27:g}" stroke-linejoin="round">{letter}</text>'
         letters += f'<text {place} {look} fill="{colour}" stroke="{colour}" stroke-width="{size * 0.03:g}">{letter}</text>'
         start += width
     return f'<g transform="translate(0 5)" opacity=".25" filter="url(#dark)">{rims}</g>{rims}{letters}'

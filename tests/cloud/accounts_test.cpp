@@ -1,6 +1,10 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+
 #include <filesystem>
 #include <fstream>
 
+#include "cloud/https.h"
 #include "engine/data/database.h"
 #include "engine/net/ftp.h"
 #include "tests/cloud/client.h"
@@ -223,6 +227,44 @@ TEST_F(Accounts, ReportThatNoMailCouldBeSent) {
   gil.get("register", {{"username", name}, {"password", "secret"}, {"email", email}});
   EXPECT_TRUE(gil.call("resetpassword", {{"email", name}}).contains("result"));
   EXPECT_NE(mailedPassword(*cloud, email), "");
+}
+
+// A new mail server on Debian offers TLS, but with a certificate that nobody else trusts.
+TEST_F(Accounts, GetTheirMailThroughAServerWithAnUnknownCertificate) {
+  const int listener = cloud::listenOn("127.0.0.1", 0);
+  sockaddr_in at{};
+  socklen_t size = sizeof at;
+  getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size);
+  std::ifstream key(cloud->folder() + "/key.pem");
+  const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(
+      cloud::makeTlsContext({cloud->settings(), {std::istreambuf_iterator<char>(key), {}}}), SSL_CTX_free);
+  std::string letter;
+  std::jthread mailServer([&] {
+    cloud::Connection client(accept4(listener, nullptr, nullptr, SOCK_NONBLOCK), "");
+    client.write("220 Welcome\r\n");
+    for (std::string line; !(line = client.readUntil("\n", 1000)).empty();) {
+      const bool isLetter = line.starts_with("DATA");
+      client.write(isLetter                   ? "354 Go on\r\n"
+                   : line.starts_with("EHLO") ? "250-Hello\r\n250 STARTTLS\r\n"
+                                              : "220 Go on\r\n");
+      if (line.starts_with("STARTTLS")) client.startTls(*tls);
+      if (!isLetter) continue;
+      letter = client.readUntil("\r\n.\r\n", 10'000);
+      client.write("250 OK\r\n");
+    }
+  });
+
+  Client ivy(*cloud);
+  ivy.signUp("ivy");
+  const auto settings = cloud->folder() + "/mail.json";
+  std::ofstream(settings) << Json{{"server", "smtp://127.0.0.1:" + std::to_string(ntohs(at.sin_port))},
+                                  {"from", "a@b.org"}};
+  EXPECT_TRUE(ivy.call("resetpassword", {{"email", "ivy@example.org"}}).contains("result"));
+  std::filesystem::remove(settings);
+  shutdown(listener, SHUT_RDWR);
+  mailServer.join();
+  close(listener);
+  EXPECT_NE(letter.find("To: <ivy@example.org>"), letter.npos) << letter;
 }
 
 TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {

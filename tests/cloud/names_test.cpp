@@ -150,7 +150,9 @@ TEST_F(Names, OfClassesAreUnique) {
   EXPECT_TRUE(open("sch001", "otters").contains("result"));
   EXPECT_EQ(open("sch001", "otters"), duplicate);
   EXPECT_EQ(open("sch001", "Otters"), duplicate);
-  EXPECT_TRUE(open("sch001", "otter").contains("result"));
+  const Json otter = open("sch001", "otter")["result"];
+  EXPECT_EQ(cloud->adminCommand({"set", "Classroom1", otter["objectId"], "classcode=seal"}),
+            "The code of a class can't be changed.\n");
 }
 
 // The requests in `steps` are sent one after another. Each row says who sends what, and whether it is

@@ -347,6 +347,12 @@ TEST(Exporter, ExportsAnOrderAsAPdfFile) {
   EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
   EXPECT_GT(pdf.size(), 100'000u);
 
+  // Not every folder called "Common" is that of the packs.
+  const std::string shared = anna.folder() + "/documents/orders/Common";
+  files::create_directories(shared);
+  files::copy_file(order + ".zip", shared + "/anna.zip");
+  EXPECT_EQ(anna.runExporter(shared + "/anna.zip"), shared + "/anna.pdf\n");
+
   // The disk has room for the pages, but not for the PDF file.
   const std::string onFullDisk =
       "trap '' XFSZ; ulimit -f " + std::to_string(pdf.size() * 3 / 4 / 1024) + "; ";

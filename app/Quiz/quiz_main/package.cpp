@@ -15,7 +15,7 @@
 namespace app::Quiz::quiz_main {
 namespace {
 
-const Path archive = documents / "quiz.zip", visits = temporary / "quiz";
+const Path archive = temporary / computerName() / "quiz.zip", visits = temporary / computerName() / "quiz";
 
 std::string quizXmlPath, quizImageFolder;
 std::function<void(const xmlNode&)> onFound;

@@ -97,6 +97,8 @@ void edit(int index) {
     Json& photoSlot = slot(index);
     isAdjusted = true;
     if (change == Change::position) {
+      // A mouse can drag the photo out of the window. There the child could never touch it again.
+      photo.at(std::clamp(photo.x(), 0., canvasWidth), std::clamp(photo.y(), 0., canvasHeight));
       photoSlot["x"] = photo.x();
       photoSlot["y"] = photo.y();
     } else {

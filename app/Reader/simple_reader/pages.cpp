@@ -89,7 +89,8 @@ void decryptPage(int page) {
 }
 
 // The pictures that are likely to be shown next, decoded in the background: the page at the higher resolution
-// that its frames need, and the neighbouring pages.
+// that its frames need, and the neighbouring pages. While the still picture is shown instead of the page, the
+// page is decoded at its usual resolution, because the zoom into a frame starts with that.
 std::vector<PreloadedPicture> preloadedPictures;
 
 void preloadNeighbours(int page) {
@@ -97,9 +98,10 @@ void preloadNeighbours(int page) {
   if (!book.isFrameOpen)
     for (int other : {page, page + 1, page - 1})
       if (auto still = stillPicture(other)) next.push_back(preloadPicture(*still, false));
+  const bool isShown = book.isFrameOpen || !stillPicture(page);
   for (int other : {page, page + 1, page - 1})
     if (const Path file = bookFile(pictureName(other)); fileExists(file))
-      next.push_back(preloadPicture(file, other == page));
+      next.push_back(preloadPicture(file, other == page && isShown));
   preloadedPictures = std::move(next);
 }
 

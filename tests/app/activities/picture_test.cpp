@@ -144,6 +144,15 @@ TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
   EXPECT_EQ(game.colourAt(800, 372), green);
 }
 
+TEST(Puzzle, KeepsAPlacedPieceThatTheOtherHandTouches) {
+  Jigsaw game;
+  game.movePiece(1, 324.5, 297);
+  const Box held = game.find("part4").bounds;
+  game.finger(1, Phase::began, held.left + 200, held.top + 100);
+  game.touch(200, 297);  // on the placed piece
+  EXPECT_TRUE(game.shows("part1"));
+}
+
 TEST(Puzzle, HasFourEightOrSixteenPieces) {
   for (auto [frameNum, pieces] : {std::pair{"8", 8}, {"16", 16}, {"12", 4}, {"0", 0}}) {
     Jigsaw game(frameNum);

@@ -207,8 +207,8 @@ TEST(Faults, AFullDiskDoesNotEndASync) {
   cloud.adminCommand({"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded",
                       "bookXml=" + textAt(book, "bookXml")});
   edith.run([] {  // downloads can't be saved
-    removeTree(temporary / "arrivals");
-    EXPECT_TRUE(writeFile(temporary / "arrivals", ""));
+    removeTree(temporary / computerName());
+    EXPECT_TRUE(writeFile(temporary / computerName(), ""));
   });
   EXPECT_EQ(edith.resultOf(sync),
             "ReviewModequeryNewUploadedBooksByEditor | Not all books could be saved. Please free some space "
@@ -287,7 +287,8 @@ TEST(Faults, AMaliciousArchiveReplacesNoDocuments) {
     EXPECT_EQ(said == "ERROR - Failed to download the activity. Please try again.", !isTaken) << said;
     EXPECT_EQ(mia.read("documents/sch001.mia_userdata.cfg"), session);
     EXPECT_EQ(mia.run([](const Json&) -> Json {
-      Json all = {listFolder(documents / "sch001.mia_owls/lion"), listFolder(temporary / "arrivals")};
+      Json all = {listFolder(documents / "sch001.mia_owls/lion"),
+                  listFolder(temporary / computerName() / "arrivals")};
       removeTree(documents / "sch001.mia_owls");
       return all;
     }),

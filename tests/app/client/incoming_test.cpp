@@ -1,6 +1,7 @@
 #include "app/parse/incoming.h"
 
 #include "app/EncryptionNDecryptionHandler.h"
+#include "app/parse/copies.h"
 #include "app/parse/parts.h"
 #include "tests/engine/engine_test.h"
 
@@ -79,6 +80,17 @@ TEST_F(Incoming, AProjectIsPackedWithoutFolders) {
   // If nothing can be packed, the older archive is deleted. Otherwise it would be mistaken for the new one.
   EXPECT_EQ(packs(documents / "nothing"), false);
   EXPECT_FALSE(fileExists(archive));
+}
+
+// An exception would end the sync, so that one such book would block the review of all others.
+TEST_F(Incoming, ASubmittedBookMayContainInvalidText) {
+  const Path unpacked = temporary / "book";
+  ASSERT_TRUE(
+      writeFile(unpacked / "Fox.xml",
+                "<book><page><frame><obj type=\"feedback\" textstr=\"caf\xe9\"/></frame></page></book>"));
+  const Json submitted = with("objectId", "fox", "bookXml", "https://web/x1-Fox.zip");
+  EXPECT_EQ(ReviewCopy(submitted).replaceWith(unpacked, "", {"edith", "BooksCreated"}), ReviewCopy::taken);
+  EXPECT_FALSE(ReviewCopy(submitted).hasUnsentCorrections());
 }
 
 TEST(ReviewedBook, HasTheNameOfTheFileInItsUrl) {

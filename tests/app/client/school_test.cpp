@@ -257,6 +257,22 @@ TEST(School, OpensItsClassroomsEvenIfACourseIsMissing) {
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
+// When a pupil joins a class again, no busy dialog is open during the download. So she can sign out.
+TEST(School, AddsNoClassForTheNextUser) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud);
+  lena.signIn("sch001.lena", "Teacher");
+  lena.resultOf(createClass, classroomOf(lena, "owls"));
+  auto rejoinAndSignOut = [](const Json& code) {
+    parseHandlerPBF->downloadClassroomInitialData(usersessiondata, {{{"classcode", code}}}, 1, false);
+    parseHandlerPBF->logoutUser(usersessiondata);
+  };
+  for (auto code : {"owls", "class without a course"}) {
+    mia.signIn("sch001.mia");
+    EXPECT_EQ(mia.resultOf(rejoinAndSignOut, code), "");
+  }
+}
+
 // The archive that should contain the course of a class can be unpacked, but contains another file.
 TEST(School, DoesNotReportAWrongCourseAsAFullDisk) {
   Cloud cloud;

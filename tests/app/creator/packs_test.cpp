@@ -213,12 +213,21 @@ TEST(Packs, StayInTheQueueWithoutANetwork) {
 TEST(Packs, ReportAFullDisk) {
   Cloud cloud;
   Child anna(cloud);
-  anna.run([] { EXPECT_TRUE(makeFolder(temporary / "pack.zip/in the way")); });
+  anna.run([] { EXPECT_TRUE(makeFolder(temporary / computerName() / "pack.zip/in the way")); });
   anna.request({"Animals"});
   anna.settle(500ms);
   const Texts said = anna.toasts();
   EXPECT_EQ(std::ranges::count(said, "Please free some space on this device and try again."), 1);
   EXPECT_EQ(anna.statuses({"Animals"}), "NETWORK_ERR ");
+}
+
+TEST(Packs, AreQueriedOnAFullDisk) {
+  Cloud cloud;
+  Child anna(cloud);
+  anna.fillDiskAtOperation(1);
+  anna.run([] { creatorClient().queryAssetsSinceLast(0); });
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Abc", "Animals"}), "DOWNLOADED none ");
 }
 
 TEST(Packs, InstallOnlyPictures) {

@@ -162,6 +162,8 @@ TEST(PhotoSlots, PhotosCanBeMovedScaledAndDeleted) {
   app.finger(2, Phase::ended, 700, 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["y"], 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
+  app.drag({{300, 300}, {-400, 300}});  // with a mouse, out of the window
+  EXPECT_EQ(app.photos(), 3);
 
   app.advance(2s);
   for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.advance(150ms);

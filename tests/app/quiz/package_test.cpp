@@ -41,10 +41,10 @@ TEST(QuizPackage, IsDeletedWhenTheQuizIsLeft) {
   anna.write("documents/_first/Animals_Quiz/mine.xml", "mine");
   anna.open("Animals");
   EXPECT_TRUE(anna.canStart());
-  EXPECT_TRUE(anna.has("temporary/quiz"));
+  EXPECT_TRUE(anna.has("temporary/" + computerName() + "/quiz"));
   anna.leave();
-  EXPECT_FALSE(anna.has("temporary/quiz"));
-  EXPECT_FALSE(anna.has("documents/quiz.zip"));
+  EXPECT_FALSE(anna.has("temporary/" + computerName() + "/quiz"));
+  EXPECT_FALSE(anna.has("temporary/" + computerName() + "/quiz.zip"));
   EXPECT_EQ(anna.read("documents/_first/Animals_Quiz/mine.xml"), "mine");
 
   cloud.stop();
@@ -108,7 +108,7 @@ TEST(QuizPackage, CanBeUsedOfflineAfterAPowerFailure) {
   cloud.stop();
   anna.open("Animals");
   EXPECT_TRUE(anna.canStart());
-  EXPECT_TRUE(anna.has("temporary/quiz")) << "it contains the pictures";
+  EXPECT_TRUE(anna.has("temporary/" + computerName() + "/quiz")) << "it contains the pictures";
 }
 
 TEST(QuizPackage, ReplacesNoDocuments) {

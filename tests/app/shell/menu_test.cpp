@@ -126,6 +126,22 @@ TEST(Menu, ClosesAllOverlaysWhenAnotherUserSignsIn) {
   }
 }
 
+TEST(Menu, KeepsTheUserWhenAnotherSignsInOnAnotherComputerWithTheSameHome) {
+  App guest, anna({.folder = guest.folder()}), ben({.folder = guest.folder()});
+  app::signIn(anna, "anna");
+  app::signIn(ben, "ben");
+  auto reopenMenu = [] {
+    goTo("creator_option");
+    goTo("menu");
+  };
+  guest.run(reopenMenu);
+  EXPECT_TRUE(guest.shows("ben"));  // nobody had signed in there
+  anna.suspend();
+  anna.resume();
+  anna.run(reopenMenu);
+  EXPECT_TRUE(anna.shows("anna"));
+}
+
 TEST(Menu, ShowsTheIconForNewMessagesAndTheSchoolsLogo) {
   App app;
   app::signIn(app, "anna", {{"isGlobalUser", false}, {"userrole", "Teacher"}});

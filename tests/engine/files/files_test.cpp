@@ -108,17 +108,19 @@ TEST_F(Files, TheAppsFoldersFollowTheDesktop) {
             1);
 }
 
-// Another process may be using the same folders.
+// Another process may be using the same folders, also on another computer.
 TEST_F(Files, AStartKeepsUnfinishedFilesOfRunningProcesses) {
   std::filesystem::path others;
   for (auto& folder : std::filesystem::directory_iterator(root / "documents/.unfinished"))
     others = folder.path();
+  const auto elsewhere = root / "documents/.unfinished/another computer@abcdef";
+  std::filesystem::create_directory(elsewhere);
   int code = inChild([&] {
     setFolders({.documents = root / "documents"});
     return 0;
   });
   EXPECT_EQ(code, 0);
-  EXPECT_TRUE(std::filesystem::exists(others));
+  EXPECT_TRUE(std::filesystem::exists(others) && std::filesystem::exists(elsewhere));
 }
 
 TEST_F(Files, AHardLinkNeverReplacesAFile) {
@@ -154,6 +156,21 @@ TEST_F(Files, SeveralFilesChangeAtomically) {
   EXPECT_FALSE(
       replaceFiles({{.file = documents / "a", .bytes = "a"}, {.file = documents / "../b", .bytes = "b"}}));
   EXPECT_FALSE(fileExists(documents / "a"));
+}
+
+// On a network disk, another computer that starts at the same moment doesn't see that this one is at work.
+TEST_F(Files, TwoComputersMayCompleteTheSameChange) {
+  ASSERT_TRUE(writeFile(documents / "old", "old"));
+  setFaultInjector([](std::string_view, std::string_view path) {
+    const std::string base = fullPath(documents / "").value(), unfinished = base + "/.unfinished";
+    if (path != base + "/old") return Fault::none;
+    setFaultInjector(nullptr);
+    for (auto& name : disk::list(unfinished))
+      if (name.starts_with("finish-")) disk::recoverReplacement(unfinished + "/" + name, base);
+    return Fault::none;
+  });
+  EXPECT_TRUE(replaceFiles({{.file = documents / "old"}, {.file = documents / "new", .bytes = "new"}}));
+  EXPECT_EQ(listFolder(documents / ""), std::vector{"new"s});
 }
 
 TEST_F(Files, AnAppWaitsForItsDisk) {

@@ -290,4 +290,12 @@ TEST_F(Paint, HigherResolutionsAreDecodedInTheBackground) {
   EXPECT_FALSE(preloadPicture("missing.png"));
 }
 
+TEST_F(Paint, APictureIsDecodedThoughItIsShownInTwoSizes) {
+  auto page = pictureSource(save("page.png", png(1024, 1024, red, red)));
+  const auto medium = page->supported({0.5, 0.5}), large = page->supported({1, 1});
+  int frames = 0;  // each frame asks for both resolutions
+  while (!page->ready(medium) && !page->ready(large) && ++frames < 5000) std::this_thread::sleep_for(1ms);
+  EXPECT_LT(frames, 5000);
+}
+
 }  // namespace
