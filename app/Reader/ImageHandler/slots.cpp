@@ -90,6 +90,17 @@ void removePerson(int index) {
   });
 }
 
+// A mouse can drag a photo out of the window, and near the sides of the screen a tap turns the page. There
+// the child could never open the photo's dialog again. But the book's own place for the photo may be there.
+void keepInReach(const Object& photo, const Json& photoSlot) {
+  auto clamped = [&](double position, const char* ownPlace, double size) {
+    constexpr double edge = 50;
+    const double own = value(photoSlot, ownPlace, edge);
+    return std::clamp(position, std::min(edge, own), std::max(size - edge, own));
+  };
+  photo.at(clamped(photo.x(), "defaultX", canvasWidth), clamped(photo.y(), "defaultY", canvasHeight));
+}
+
 void edit(int index) {
   const Object photo = slotView(index);
   photo.onTap([] {});
@@ -97,8 +108,7 @@ void edit(int index) {
     Json& photoSlot = slot(index);
     isAdjusted = true;
     if (change == Change::position) {
-      // A mouse can drag the photo out of the window. There the child could never touch it again.
-      photo.at(std::clamp(photo.x(), 0., canvasWidth), std::clamp(photo.y(), 0., canvasHeight));
+      keepInReach(photo, photoSlot);
       photoSlot["x"] = photo.x();
       photoSlot["y"] = photo.y();
     } else {
@@ -126,11 +136,9 @@ void showPhotoDialog(int index) {
 
 Object drawPhoto(int index, const Path& file, double width) {
   const Json& photoSlot = slot(index);
-  return circle(width / 2)
-      .fill(Fill(file))
-      .at(value(photoSlot, "x"), value(photoSlot, "y"))
-      .into(frame)
-      .onTap([=] { showPhotoDialog(index); });
+  const Object photo = circle(width / 2).fill(Fill(file)).at(value(photoSlot, "x"), value(photoSlot, "y"));
+  keepInReach(photo, photoSlot);  // earlier versions saved photos outside, too
+  return photo.into(frame).onTap([=] { showPhotoDialog(index); });
 }
 
 Object drawSlot(int index) {

@@ -164,6 +164,12 @@ TEST(PhotoSlots, PhotosCanBeMovedScaledAndDeleted) {
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
   app.drag({{300, 300}, {-400, 300}});  // with a mouse, out of the window
   EXPECT_EQ(app.photos(), 3);
+  // A small photo that was dragged there with an earlier version.
+  app.run([] { app::userImageData[0][0][0].update({{"x", -400}, {"xScale", 0.5}, {"yScale", 0.5}}); });
+  app.turn();
+  app.turn(-1);
+  app.touch(90, 300);
+  app.touch("Reader/assets/close_button.png");
 
   app.advance(2s);
   for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.advance(150ms);
@@ -182,6 +188,21 @@ TEST(PhotoSlots, PhotosCanBeMovedScaledAndDeleted) {
   remove(700, "delete_all_button.png");
   EXPECT_EQ(app.photos(), 0);
   EXPECT_EQ(app.names(), (Texts{"nil", "nil", "nil", "nil", "page1_f1_2_", "nil"}));
+}
+
+// The hero's last slot is close to the side of the screen. The photo has to stay behind the artwork's hole.
+TEST(PhotoSlots, CanBeCloseToTheSideOfTheScreen) {
+  Package files = photoBook();
+  std::string& slots = files["image_data.xml"];
+  for (std::size_t at; (at = slots.find("\"700\"")) != slots.npos;) slots.replace(at, 5, "\"20\"");
+  PhotoBook app({}, files);
+  app.takePhoto(300);
+  app.save();
+  app.turn();
+  std::vector<double> places;
+  for (auto& object : app.findAll())
+    if (object.content.find("recordings/page") != std::string::npos) places.push_back(object.x);
+  EXPECT_EQ(places, (std::vector<double>{300, 20}));
 }
 
 // The book can be closed at any moment, also while the camera is open.
