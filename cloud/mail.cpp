@@ -60,6 +60,10 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   curl_easy_setopt(curl, CURLOPT_TIMEOUT, 20L);
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
   auto result = curl_easy_perform(curl);
+  if (result == CURLE_LOGIN_DENIED) {  // some servers accept only methods that don't send the password itself
+    curl_easy_setopt(curl, CURLOPT_LOGIN_OPTIONS, "AUTH=CRAM-MD5;AUTH=DIGEST-MD5;AUTH=NTLM");
+    result = curl_easy_perform(curl);
+  }
   curl_slist_free_all(receivers);
   curl_easy_cleanup(curl);
   return result == CURLE_OK ? "" : curl_easy_strerror(result);
