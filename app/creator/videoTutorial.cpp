@@ -23,7 +23,7 @@ Object button(const char* file, double x, double y, std::function<void()> act) {
 void play(int index) {
   if (std::exchange(loading, true)) return;
   toast->show("Connecting ...", 3000ms);
-  const Path file = temporary / "film.mp4";
+  const Path file = temporary / computerName() / "film.mp4";
   http({.url = setting("webAddress") + "/tutorials/" + std::to_string(index + 1) + ".mp4", .into = file},
        [file, view = screen](const HttpResponse& response) {
          loading = false;

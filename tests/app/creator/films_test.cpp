@@ -21,7 +21,7 @@ TEST(Films, ComeFromTheServicesAndPlay) {
     app.settle();
   }
   EXPECT_TRUE(app.printed("film.mp4"));
-  EXPECT_FALSE(app.read("temporary/film.mp4").empty());
+  EXPECT_FALSE(app.read("temporary/" + computerName() + "/film.mp4").empty());
   app.touch("creator/more_videos.png");
   app.advance(300ms);
   app.touch("creator/more_videos_page.png");
