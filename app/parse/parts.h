@@ -71,6 +71,7 @@ struct CloudClient::Implementation {
 
   // ---- The stored records (records.cpp) ----
   std::string appglobalFileName() const;
+  std::string lastUser;  // the last user in the app-global record that this app has loaded or saved
   std::string encode(const Json& record) const;
   std::optional<Json> decode(const Path& file) const;  // none: the file is missing or can't be read
   Path sessionFile(const std::string& username) const;

@@ -146,7 +146,9 @@ bool CloudClient::saveAppGlobalData(const Json& record) {
   // can't decode that record, and must not overwrite it.
   if (implementation_->generation.hasOwnFiles && fileExists(file) && !implementation_->decode(file))
     return false;
-  return writeFile(file, implementation_->encode(record));
+  if (!writeFile(file, implementation_->encode(record))) return false;
+  implementation_->lastUser = textAt(record, "lastloggedinuser");
+  return true;
 }
 
 std::optional<Json> CloudClient::loadAppGlobalData() {
@@ -156,8 +158,10 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
     if (generation.logs == ClientGeneration::records)
       print("appglobaldata.lastloggedinuser : " + textAt(*stored, "lastloggedinuser"));
     // If several computers share a home folder, somebody else may have signed in on another one.
-    if (const std::string here = textAt(gAppGlobalData, "lastloggedinuser");
-        !generation.hasOwnFiles && !here.empty())
+    std::string& here = implementation_->lastUser;
+    if (here.empty())
+      here = textAt(*stored, "lastloggedinuser");
+    else if (!generation.hasOwnFiles)
       (*stored)["lastloggedinuser"] = here;
     return stored;
   }
@@ -191,7 +195,6 @@ bool CloudClient::Implementation::saveSignIn(const Json& session, Json& appgloba
   if (!saveUserSessionData(session)) return false;
   if (!client.saveAppGlobalData(record) && !generation.hasOwnFiles) return false;
   appglobal = record;
-  if (!generation.hasOwnFiles) gAppGlobalData["lastloggedinuser"] = username;  // `appglobal` may be a copy
   backend::setSessionToken(textAt(session, "sessionToken"));
   return true;
 }

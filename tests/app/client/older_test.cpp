@@ -42,6 +42,13 @@ TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
     EXPECT_TRUE(kim.printed(row.line)) << row.client;
     kim.signIn("anna");
     EXPECT_EQ(kim.session()["userrole"], row.roleOfATeacher) << row.client;
+    kim.run([](const Json&) -> Json {
+      Json record = *parseHandlerPBF->loadAppGlobalData();
+      record["lastloggedinuser"] = "ben";
+      EXPECT_TRUE(parseHandlerPBF->saveAppGlobalData(record));
+      EXPECT_EQ(parseHandlerPBF->loadAppGlobalData(), record);
+      return nullptr;
+    });
   }
 }
 
