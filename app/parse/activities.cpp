@@ -52,13 +52,24 @@ Task<std::optional<Json>> listPage(s3::Bucket storage, std::string folder, std::
   return Task<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
 
+// The book file of an answer is called after the pupil. If the pupil was renamed since the teacher sent the
+// answer, renames the file, too. `school`: the beginning of all user names at the school, such as "sch001.".
+void renameBookFile(const Path& unpacked, const std::string& school, const std::string& pupil) {
+  for (auto& file : listFolder(unpacked))
+    if (file.starts_with(school) && file.ends_with(".xml") && file != pupil + ".xml")
+      renamePath(unpacked / file, unpacked / (pupil + ".xml"));
+}
+
 // Downloads an archive from the storage, and unpacks it into the folder "work" in `into`. A damaged
 // archive leaves no such folder.
 Task<s3::Result> downloadWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
   s3::Result download = co_await downloadFromStorage(storage, folder, archive, into / "work.zip");
   UnzipError error = archiveDamaged;
   if (download.succeeded()) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
-  if (error) removeTree(into / "work");
+  if (error)
+    removeTree(into / "work");
+  else
+    renameBookFile(into / "work", folder.substr(0, folder.find('/')) + ".", nameOf(archive));
   if (error == writeFailed) download = {.error = fileNotWritten};
   co_return download;
 }

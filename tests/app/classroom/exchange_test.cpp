@@ -605,6 +605,21 @@ TEST(Exchange, DeliversFeedbackAgainToARenamedPupil) {
   EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
 }
 
+// The pupil is renamed after the teacher has sent an answer. The book file in the answer has the old name.
+TEST(Exchange, DeliversAnAnswerToThePupilsOldName) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  submitAndAnswer(lena, mia);
+  cloud.adminCommand({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  lena.openList();
+  EXPECT_TRUE(lena.shows("What a snail!"));
+  mia.signIn("sch001.mimi", "sunny-days");
+  mia.openTopic();
+  mia.openList();
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
+}
+
 // On a full disk, the app's messages have to match the list of works: the app reports success exactly when
 // the list shows the new state.
 TEST(Exchange, ShowsCorrectMessagesOnAFullDisk) {
