@@ -40,9 +40,11 @@ void stopWordEffect() {
 }
 
 // Opens the next frame, but waits while the child is recording, taking a photo or rating the book. Otherwise
-// the child would miss the next frame, or lose a recording or photo.
+// the child would miss the next frame, or lose a recording or photo. Also waits for the end of the child's
+// recording, which can be longer than the book's narration.
 void advanceWhenIdle() {
-  if (isRecording || ImageHandler::isBusy() || (registration && registration->asksForRating()))
+  if (isRecording || isOwnVoicePlaying() || ImageHandler::isBusy() ||
+      (registration && registration->asksForRating()))
     autoAdvance = after(500ms, advanceWhenIdle);
   else
     advanceFrame();

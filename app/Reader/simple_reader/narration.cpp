@@ -16,6 +16,7 @@ struct SegmentSound {
 std::vector<std::vector<SegmentSound>> segmentSounds;
 
 Voice narrator;
+std::size_t narratedSegment = 0;
 Timer segmentDelay, highlight;
 
 void hideMarker() {
@@ -53,6 +54,7 @@ void startSegment(int frame, std::size_t segment) {
   const SegmentSound segmentSound = segmentSounds[frame - 1][segment];
   if (!segmentSound.sound || !isAudioEnabled) return;
   segmentDelay = after(segmentSound.delay, [=] {
+    narratedSegment = segment;
     narrator = play(segmentSound.sound, {.then = [=](bool hasFinished) mutable {
                       if (!hasFinished) return Sound(segmentSound.sound).rewind();
                       if (segment + 1 == segmentSounds[frame - 1].size()) return;
@@ -110,6 +112,11 @@ void stopNarration() {
   segmentDelay.cancel();
   pendingStart.cancel();
   narrator.stop();
+}
+
+bool isOwnVoicePlaying() {
+  return replay.playing() ||
+         (voiceSource == VoiceSource::child && narratedSegment == 0 && narrator.playing());
 }
 
 void releaseNarration() {

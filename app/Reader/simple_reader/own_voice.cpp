@@ -142,8 +142,6 @@ void touchRecord(const Touch& touch) {
 
 // ---- Playback ----
 
-Voice replay;
-
 void startStopSound(bool starts) {
   Log::show("startStopSound isRecordingInProgress "s + (isRecording ? "true" : "false"));
   if (isRecording) {

@@ -77,6 +77,9 @@ void loadPageNarration();  // of the current page
 bool isNarrated(int frame);
 void playFrameNarration(int frame);
 void stopNarration();
+// Returns whether the child's recording is playing. As the narration of a frame with several segments, it is
+// played again for each of them. Only the first time counts.
+bool isOwnVoicePlaying();
 void releaseNarration();
 enum class VoiceSource { book, child };
 inline VoiceSource voiceSource = VoiceSource::book;
@@ -84,6 +87,7 @@ inline bool isMuted = false, isAudioEnabled = true;
 
 // ---- The child's own recordings (own_voice.cpp) ----
 inline bool isRecordingMode = false, isRecording = false;
+inline Voice replay;  // of the recording, started with the play button
 void buildOwnVoice(const Group& drawer);
 void showVoiceButtons(bool show);
 void stopOwnVoice();  // stops recording and playback

@@ -358,3 +358,28 @@ TEST(FrameEffects, DoNotTurnThePageDuringARecording) {
   app.advance(1s);
   EXPECT_EQ(app.page(), "Page:2");
 }
+
+TEST(FrameEffects, LetTheChildsVoiceFinishBeforeTheNextFrame) {
+  // With the child's voice, each of the two segments plays the whole recording.
+  Package files = book(
+      "<s><sound sndname='one.wav'><e effectName='none' effectType='page' autoNextTimer='2000'/>"
+      "</sound></s><s><sound sndname='two.wav'/></s>");
+  files["recordings/p1_f1.wav"] = wav(5200);
+  Reading app(files, {.kind = "AutoPlayBooks"});
+  app.turn();
+  app.touch("pageNum");
+  app.advance(600ms);
+  app.touch("myVoice");
+  app.advance(4900ms);
+  EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
+  app.advance(1s);
+  EXPECT_EQ(app.page(), "Page:2");
+
+  app.turn(-1);
+  app.touch("pageNum");
+  app.advance(600ms);
+  app.touch("recordingMode");
+  app.touch("playSound");
+  app.advance(4900ms);
+  EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
+}
