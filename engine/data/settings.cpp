@@ -19,7 +19,8 @@ struct Settings {
 Settings& settings = *new Settings;
 
 bool write(const std::string& file, const Json& values) {
-  disk::NewFile whole(file + ".new", 0600);
+  // Another app may be writing the same settings, so the unfinished file has a name of its own.
+  disk::NewFile whole(file + "." + std::to_string(getpid()) + ".new", 0600);
   return (whole.write(values.dump(2, ' ', false, Json::error_handler_t::replace) + "\n") &&
           whole.moveTo(file)) ||
          disk::logFailure("write the settings file");

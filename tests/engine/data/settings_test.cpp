@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <future>
 
 #include "engine/net/services.h"
 #include "tests/engine/engine_test.h"
@@ -125,4 +126,19 @@ TEST_F(Settings, ChangesAreAtomic) {
           EXPECT_TRUE(left == "old" || left == "new");
         }
       });
+}
+
+// If the app is started twice, both windows store the services' settings at the same moment.
+TEST_F(Settings, CanBeChangedByTwoAppsAtOnce) {
+  ASSERT_TRUE(openSettings(file));
+  const auto change = [&] {
+    return inChild([] {
+      for (int i = 0; i < 50; ++i)
+        if (!changeSettings({{"pageKey", i}})) return 1;
+      return 0;
+    });
+  };
+  auto other = std::async(std::launch::async, change);
+  EXPECT_EQ(change(), 0);
+  EXPECT_EQ(other.get(), 0);
 }
