@@ -69,10 +69,13 @@ bool removeDamagedTables(Database& database, const Path& file) {
 // resources, or empty if there is none. A damaged file is renamed and replaced by a new one. If all data or
 // the main table is lost, the user sees the message `loss`.
 Database openOwnDatabase(const std::string& name, const std::string& mainTable, const std::string& loss) {
-  const Path file = documents / name, seed = resources / name;
+  const Path file = documents / name, seed = resources / name, copy = documents / (name + ".new");
   const bool isFirst = !fileExists(file);
   auto open = [&] {
-    bool isReady = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
+    // If the app was started twice, the other window may have created the file during the copying. It must
+    // not be replaced, since SQLite refuses changes to a database whose file is gone.
+    bool isReady = fileExists(file) || !fileExists(seed) ||
+                   (copyFile(seed, copy) && (fileExists(file) || renamePath(copy, file)));
     return isReady ? openDatabase(file, isCache) : Database();
   };
   Database database = open();

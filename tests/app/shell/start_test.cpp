@@ -5,6 +5,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "app/main.h"
@@ -54,6 +55,24 @@ TEST(Start, CreatesItsFilesOnlyOnce) {
   });
   EXPECT_EQ(stored, Json({"it's kept", "yes", true}));
   EXPECT_EQ(app.read("documents/msgFromUser.txt"), message);
+}
+
+// If the app is started twice, both windows create the database at the same moment.
+TEST(Start, KeepsADatabaseThatAnotherWindowHasCreated) {
+  App app({.script = [] {}});
+  app.run([] {
+    setFaultInjector([](std::string_view operation, std::string_view path) {
+      const std::string file = fullPath(documents / "PBFGlobalDb_online.db").value();
+      if (operation == "rename" && path.starts_with(file) && !std::ifstream(file)) {
+        std::ofstream(file) << readFile("PBFGlobalDb_online.db").value();
+        std::filesystem::create_hard_link(file, file + ".same");
+      }
+      return Fault::none;
+    });
+    app::startApp();
+  });
+  const std::string file = app.folder() + "/documents/PBFGlobalDb_online.db";
+  EXPECT_TRUE(std::filesystem::equivalent(file, file + ".same"));
 }
 
 TEST(Start, LosesNothingWhereverItIsCutOff) {
