@@ -11,6 +11,7 @@
 #include "app/creator/xml_text.h"
 #include "app/editor/element.h"
 #include "app/effects/recorded.h"
+#include "app/parse/parsehandler.h"
 #include "exporter/pages.h"
 
 namespace exporter {
@@ -141,11 +142,14 @@ void writeStill(XmlText& text, creator::projectObject& element, int row, const e
 }
 
 // The reader tells the characters of a frame apart by their files, so each character gets its own copies.
+// They are in a folder "spine_example", where the reader expects skeletons that aren't encrypted: other
+// schools have other keys, and so have tablets that got their packs before their school's settings.
 void writeCharacter(XmlText& text, const creator::projectObject& element, const Mapping& mapping,
                     int number) {
-  const std::string folder = "characters/" + std::to_string(number) + "/";
-  const std::string encryptedFile = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
-  addFile(documents / encryptedFile, folder + encryptedFile);
+  const std::string folder = "spine_example/" + std::to_string(number) + "/";
+  const auto skeleton = parseHandlerPBF->decryptJsonData(element.jsonPath, documents);
+  if (!skeleton || !writeFile(package / (folder + element.jsonPath), *skeleton))
+    throw ExportError(element.jsonPath + " can't be copied. Is the disk full?");
   for (auto& file : listFolder(documents / element.assetsPath))
     if (file.ends_with(".png"))
       addFile(documents / element.assetsPath / file, folder + element.assetsPath + "/" + file);

@@ -73,9 +73,11 @@ class Author : public App {
   }
 };
 
-// A child's app that has opened the exported book in this folder.
+// A child's app that has opened the exported book in this folder. The child is at another school than the
+// author, so the app has another key for characters.
 struct Child : App {
-  Child(const Cloud& cloud, const std::string& folder) : App({.cloud = &cloud}) {
+  Child(const Cloud& cloud, const std::string& folder)
+      : App({.cloud = &cloud, .settings = {{"skeletonKey", "ofAnotherSchool"}}}) {
     files::copy_file(folder + "/Sample-bk.zip", this->folder() + "/caches/book.zip");
     run([] { unzip(caches / "book.zip", caches / "", [](bool isError) { EXPECT_FALSE(isError); }); });
     settle();
