@@ -213,11 +213,12 @@ DetachedTask CloudClient::Implementation::approve(Json request) {
 
   bool isAlreadyInStore = false;  // readers have the book, perhaps as an older version
   if (!storeId.empty()) {
-    Reply inStore = co_await getObject(storeClass, storeId);
-    if (inStore.failed()) co_return fail(Result::noStoreRecord, inStore.error);
-    note(Progress::inStore, inStore.result);
-    const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
-    isAlreadyInStore = isInStore(inStore.result) && !(isSame && isRetry);
+    Reply found = co_await query(storeClass, with("objectId", storeId), 1);
+    if (found.failed()) co_return fail(Result::noStoreRecord, found.error);
+    const Json inStore = found.first();  // null if an administrator has deleted it
+    note(Progress::inStore, inStore);
+    const bool isSame = textAt(inStore, "bookVersion") == textAt(book, "bookVersion");
+    isAlreadyInStore = isInStore(inStore) && !(isSame && isRetry);
     if (isAlreadyInStore && isSame) co_return fail(Result::sameVersion);
     if (isAlreadyInStore) note(Progress::otherVersion);
   }

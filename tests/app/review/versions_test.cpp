@@ -552,6 +552,13 @@ TEST(Versions, ReplaceAWithdrawnVersionInTheStore) {
   const Json inStore =
       Json::parse(cloud.adminCommand({"list", "BooksPublished", "username=anna", "status=Published"}));
   EXPECT_EQ(inStore["bookVersion"], 2);
+
+  // An administrator has deleted the book from the store, instead of withdrawing it.
+  cloud.adminCommand({"delete", "BooksPublished", inStore["objectId"]});
+  cloud.adminCommand({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=3"});
+  syncBook(edith);
+  edith.exportBook(book);
+  EXPECT_EQ(edith.packAndRun(approve, book, ""), approved);
 }
 
 // The author submits the book again during its approval. The approved version is withdrawn from the store.
