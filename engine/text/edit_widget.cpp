@@ -1,6 +1,7 @@
 #include "engine/text/edit_widget.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -245,7 +246,12 @@ EditWidget::Effect EditWidget::deliver(QEvent& event) {
   const auto state = [&] { return std::tuple(text(), cursor(), anchor()); };
   const auto before = state();
   QWidget* target = textEdit_ && dynamic_cast<QMouseEvent*>(&event) ? textEdit_->viewport() : widget_.get();
-  QCoreApplication::sendEvent(target, &event);
+  // Blanks and line breaks around a copied password would be invisible, and make it a wrong one.
+  const auto* key = dynamic_cast<QKeyEvent*>(&event);
+  if (key && key->matches(QKeySequence::Paste) && lineEdit_ && lineEdit_->echoMode() == QLineEdit::Password)
+    lineEdit_->insert(QGuiApplication::clipboard()->text().trimmed());
+  else
+    QCoreApplication::sendEvent(target, &event);
   moveOutOfEmoji(std::get<1>(before));
   const auto after = state();
   return {event.isAccepted() && before != after, std::get<0>(before) != std::get<0>(after)};

@@ -1,6 +1,7 @@
 #include "engine/text/field.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QInputMethodEvent>
 
 #include "engine/base/events.h"
@@ -265,6 +266,18 @@ TEST_F(FieldTest, IgnoresAWordThatIsCommittedTwice) {
   runPosted();
   EXPECT_EQ(next.text(), "녕");
   next.remove();
+}
+
+// Who copies a whole line from a letter also copies the blanks around the password.
+TEST_F(FieldTest, PastesAPasswordWithoutTheBlanksAroundIt) {
+  for (auto [isMasked, pasted] : {std::pair(true, "tomalu-kenipo-47"), {false, "    tomalu-kenipo-47 "}}) {
+    make({.masked = isMasked});
+    box.focus();
+    QGuiApplication::clipboard()->setText("    tomalu-kenipo-47\n");
+    press("v", true);
+    EXPECT_EQ(box.text(), pasted);
+    box.remove();
+  }
 }
 
 TEST_F(FieldTest, ReplacesLineBreaksAndKeepsJoiners) {
