@@ -7,6 +7,7 @@
 #include "app/lengths.h"
 #include "app/parse/parts.h"
 #include "app/toast.h"
+#include "engine/net/services.h"
 
 namespace app {
 namespace {
@@ -442,7 +443,14 @@ const std::string resetFailed = "Failed to reset the password.";
 static DetachedTask mailNewPassword(Json account) {
   Reply sent = co_await run("resetpassword", account);
   stopProgressDialog(sent.failed() ? failure(sent, resetFailed) : resetSent);
-  if (!sent.failed()) deliver("PasswordMailed");
+  if (sent.failed()) co_return;
+  deliver("PasswordMailed");
+  // At home, the services run on this computer. Without a mail server, they save the letter.
+  if (setting("localServices") == "true")
+    alert(
+        "NEW PASSWORD",
+        "If you get no e-mail, open the newest letter in the folder " + defaultServices().folder + "/outbox",
+        {"OK"});
 }
 
 bool CloudClient::resetPasswordUser(const std::string& username, const std::string& role) {

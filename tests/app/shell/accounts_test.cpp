@@ -135,7 +135,7 @@ TEST(AccountPages, ShowAnErrorIfTheServiceDoesNotReply) {
 
 TEST(AccountPages, APasswordCanBeResetByEmailAddress) {
   Cloud cloud(Cloud::empty);
-  App app({.cloud = &cloud});
+  App app({.cloud = &cloud, .settings = {{"localServices", "true"}}});
   signUp(app);
   app.run(app::registration_handler::showSignInPage);
   app.touch(pictures + "reset_password.png");
@@ -143,6 +143,8 @@ TEST(AccountPages, APasswordCanBeResetByEmailAddress) {
   app.touch(pictures + "reset_password.png");
   app.settle();
   EXPECT_EQ(newestToast(app), "Password reset request sent. Please check your email for the new password.");
+  ASSERT_EQ(app.alerts().size(), 1u) << "at home there is no mail server";
+  EXPECT_TRUE(app.alerts()[0].ends_with("/services/outbox"));
 }
 
 TEST(AccountPages, DisableAutomaticCapitalsInUsernames) {
