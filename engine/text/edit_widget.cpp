@@ -182,9 +182,17 @@ void EditWidget::select(int from, int to) {
 }
 void EditWidget::selectAll() { QMetaObject::invokeMethod(widget_.get(), "selectAll"); }
 void EditWidget::selectWord() {
+  // A touch on the right half of a word's last letter puts the cursor behind the word. Qt would then select a
+  // punctuation mark that follows.
+  const QString all = text();
+  const int at = cursor();
+  if (at > 0 && at < all.size() && all[at].isPunct() && !all[at - 1].isSpace())
+    lineEdit_ ? lineEdit_->cursorBackward(false) : textEdit_->moveCursor(QTextCursor::PreviousCharacter);
   if (lineEdit_) {
-    lineEdit_->cursorWordBackward(false);
-    lineEdit_->cursorWordForward(true);
+    const QPointF position = cursorBox().center();
+    QMouseEvent doubleClick(QEvent::MouseButtonDblClick, position, position, Qt::LeftButton, Qt::LeftButton,
+                            Qt::NoModifier);
+    QCoreApplication::sendEvent(lineEdit_, &doubleClick);
     return;
   }
   QTextCursor cursor = textEdit_->textCursor();

@@ -321,6 +321,19 @@ TEST_F(FieldTest, SelectsTextByDragging) {
   }
 }
 
+TEST_F(FieldTest, SelectsTheWordUnderADoubleTap) {
+  for (bool multiLine : {false, true})
+    for (auto [x, text] :
+         {std::pair(115, "3 two six!"), {158, "one 3 six!"}, {230, "one two 3!"}, {236, "one two 3!"}}) {
+      make({.multiLine = multiLine});
+      box.text("one two six!");
+      for (int taps = 0; taps < 2; ++taps) touch(x, multiLine ? 195 : 200);
+      type("3");
+      EXPECT_EQ(box.text(), text) << x;
+      box.remove();
+    }
+}
+
 TEST_F(FieldTest, BlinksByTheAppsClock) {
   make();
   box.focus();
