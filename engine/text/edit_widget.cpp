@@ -201,6 +201,7 @@ void EditWidget::selectWord() {
 }
 void EditWidget::removeSelection() {
   if (lineEdit_) return lineEdit_->deselect();
+  if (!hasSelection()) return;  // setTextCursor() would scroll to the cursor
   QTextCursor cursor = textEdit_->textCursor();
   cursor.clearSelection();
   textEdit_->setTextCursor(cursor);

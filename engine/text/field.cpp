@@ -58,8 +58,6 @@ bool FieldContent::deliver(QEvent& event) {
 bool FieldContent::touched(const Touch& touch) {
   if (touch.began()) {
     touch.capture();
-    Field(Object(node)).focus();
-    if (!focused()) return true;
     editor.removeSelection();  // otherwise a finger on selected text would drag it
   }
   auto type = touch.began()   ? QEvent::MouseButtonPress
@@ -70,6 +68,9 @@ bool FieldContent::touched(const Touch& touch) {
   QMouseEvent event(type, position, position, touch.moved() ? Qt::NoButton : Qt::LeftButton,
                     touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
   deliver(event);
+  // The field gets the focus after the event has moved the cursor. Otherwise it would scroll to the cursor's
+  // old position, away from the touched one.
+  if (touch.began()) Field(Object(node)).focus();
   return true;
 }
 void FieldContent::tapped(const Tap& tap) {

@@ -321,6 +321,14 @@ TEST_F(FieldTest, SelectsTextByDragging) {
   }
 }
 
+TEST_F(FieldTest, PutsTheCursorWhereItIsTouched) {
+  make({.height = 80, .multiLine = true});
+  box.text("one\ntwo\nthree\nfour\nfive");  // shows the first lines
+  touch(112, 180);
+  type("x");
+  EXPECT_EQ(box.text(), "xone\ntwo\nthree\nfour\nfive");
+}
+
 TEST_F(FieldTest, SelectsTheWordUnderADoubleTap) {
   for (bool multiLine : {false, true})
     for (auto [x, text] :
