@@ -65,12 +65,16 @@ bool FieldContent::touched(const Touch& touch) {
                               : QEvent::MouseMove;
   auto [x, y] = touch.target.fromCanvas(touch.x, touch.y);
   QPointF position((x - inset()) / unit(), (y - insetAbove()) / unit());
-  QMouseEvent event(type, position, position, touch.moved() ? Qt::NoButton : Qt::LeftButton,
-                    touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+  // Events that come from the mouse itself would start a timer when they leave the field. It would scroll and
+  // select by the position of the desktop's pointer, which means nothing to a hidden widget.
+  QMouseEvent event(type, position, position, position, touch.moved() ? Qt::NoButton : Qt::LeftButton,
+                    touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier,
+                    Qt::MouseEventSynthesizedByApplication);
   deliver(event);
   // The field gets the focus after the event has moved the cursor. Otherwise it would scroll to the cursor's
   // old position, away from the touched one.
   if (touch.began()) Field(Object(node)).focus();
+  if (touch.ended()) editor.scrollToCursor();  // the finger may have selected lines beyond the edge
   return true;
 }
 void FieldContent::tapped(const Tap& tap) {

@@ -321,6 +321,18 @@ TEST_F(FieldTest, SelectsTextByDragging) {
   }
 }
 
+TEST_F(FieldTest, KeepsASelectionWhileTheFingerRestsOutside) {
+  make({.height = 80, .multiLine = true});
+  box.text("one two\nthree");
+  touchEvent(1, Phase::began, 112, 180);
+  touchEvent(1, Phase::moved, 340, 180);
+  const auto end = std::chrono::steady_clock::now() + 200ms;
+  while (std::chrono::steady_clock::now() < end) QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+  touchEvent(1, Phase::ended, 340, 180);
+  type("4");
+  EXPECT_EQ(box.text(), "4\nthree");
+}
+
 TEST_F(FieldTest, PutsTheCursorWhereItIsTouched) {
   make({.height = 80, .multiLine = true});
   box.text("one\ntwo\nthree\nfour\nfive");  // shows the first lines
