@@ -142,8 +142,8 @@ TEST_F(FieldTest, DeletesWholeEmojiButSingleVowelSigns) {
 
 TEST_F(FieldTest, KeepsTheCursorOutOfEmoji) {
   for (bool multiLine : {false, true})
-    for (std::string before : {"a", "मि"})
-      for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "❤️"}) {
+    for (std::string before : {"a", "मि", "⚽"})
+      for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "🇮🇳", "❤️"}) {
         make({.multiLine = multiLine});
         box.text(before + emoji).focus();
         press("left");
