@@ -60,6 +60,11 @@ bool FieldContent::touched(const Touch& touch) {
     touch.capture();
     editor.removeSelection();  // otherwise a finger on selected text would drag it
   }
+  // A finger is never quite still. A tap must not select a letter, since typing would replace it. A mouse
+  // moves less during a click, and can select a single narrow letter.
+  const bool isMouse = touch.id == 0;
+  isDragging_ = !touch.began() && (isDragging_ || touch.movedBy(isMouse ? 3 : tapSlack));
+  if (touch.moved() && !isDragging_) return true;
   auto type = touch.began()   ? QEvent::MouseButtonPress
               : touch.ended() ? QEvent::MouseButtonRelease
                               : QEvent::MouseMove;

@@ -49,6 +49,7 @@ class FieldContent : public Content, public QtSource {
 
   Timer blink_;
   bool isCursorVisible_ = false;
+  bool isDragging_ = false;  // the finger has moved too far for a tap, and selects text
 };
 
 FieldContent* fieldContentOf(const Object& object);  // null if it isn't a field

@@ -321,6 +321,30 @@ TEST_F(FieldTest, SelectsTextByDragging) {
   }
 }
 
+TEST_F(FieldTest, SelectsNoLetterUnderATremblingFinger) {
+  for (bool multiLine : {false, true}) {
+    make({.multiLine = multiLine});
+    box.text("one two");
+    const double y = multiLine ? 195 : 200;
+    touchEvent(1, Phase::began, 112, y);
+    touchEvent(1, Phase::moved, 121, y);
+    touchEvent(1, Phase::ended, 121, y);
+    type("x");
+    EXPECT_EQ(box.text(), "xone two");
+    box.remove();
+  }
+}
+
+TEST_F(FieldTest, SelectsOneLetterWithTheMouse) {
+  make({.size = 20});
+  box.text("a fox");
+  touchEvent(0, Phase::began, 110, 200);
+  touchEvent(0, Phase::moved, 118, 200);
+  touchEvent(0, Phase::ended, 118, 200);
+  type("1");
+  EXPECT_EQ(box.text(), "1 fox");
+}
+
 TEST_F(FieldTest, KeepsASelectionWhileTheFingerRestsOutside) {
   make({.height = 80, .multiLine = true});
   box.text("one two\nthree");
