@@ -90,6 +90,7 @@ void buildControls() {
   prevButton = control("prev_button1", 62, 640, [] { changeQuestion(-1); });
   nextButton = control("next_button1", 962, 640, [] { changeQuestion(1); });
   submitBtn = control("submit_button", centreX, 645, submitQuiz);
+  ignoreAccidentalTaps(submitBtn);  // it appears where the start button was
   resultBtn = control("result_button", 962, 640, submitQuiz);
   backBtn.toFront();
   refreshControls();

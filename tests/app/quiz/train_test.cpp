@@ -145,3 +145,16 @@ TEST(QuizTrain, KeepsLongTextsOnTheScreen) {
     if (question < 4) anna.next();
   }
 }
+
+TEST(QuizTrain, IgnoresTapsThatWereMeantForTheStartButton) {
+  Pupil anna(moo + wings);
+  anna.advance(1200ms);
+  for (int i = 0; i < 20; ++i) {
+    anna.touch(470, 630);  // "Finish" appears here, after the engine has left
+    anna.advance(300ms);
+  }
+  EXPECT_TRUE(anna.shows("1. Who says moo?"));
+  anna.advance(1s);
+  anna.touch(470, 630);
+  EXPECT_TRUE(anna.showsAsset("board_review"));
+}
