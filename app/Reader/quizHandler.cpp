@@ -98,7 +98,7 @@ void init(const Effect& effect) {
   Object tapBlocker = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
   tapBlocker.touchableWhenClear();
   for (Object part : {tapBlocker.swallowTouches(), Object(questionLayer), submitBtn}) part.into(screen);
-  submitBtn.onRelease(review);
+  ignoreAccidentalTaps(submitBtn).onRelease(review);  // the frame may have been opened by taps at this place
   questionArea(false);
 }
 

@@ -156,7 +156,7 @@ void init(const Effect& effect) {
                              {.size = 30, .width = resultWidth, .colour = black, .align = Align::centre}));
   game.result.at(resultX, 626);
   game.solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
-  onTouchUp(game.solve, solve);
+  onTouchUp(ignoreAccidentalTaps(game.solve), solve);
 
   std::vector<std::string> items = items1;
   items.insert(items.end(), items2.begin(), items2.end());

@@ -114,7 +114,7 @@ void init(const Effect& effect) {
   status.toFront();
   showStatus("Objects Remaining: " + std::to_string(remainingCount));
   solveButton = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
-  onTouchUp(solveButton, showAll);
+  onTouchUp(ignoreAccidentalTaps(solveButton), showAll);
   onTouchUp(run.add(rectangle(1014, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(),
             touchWrongPlace);
   for (auto& entry : entries) {

@@ -187,7 +187,8 @@ void initialize(const Effect& effect) {
   button("Enter", canvasWidth - 100, leaf, enterWord);
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
-  onTouchUp(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
+  const Object solveButton = run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30);
+  onTouchUp(ignoreAccidentalTaps(solveButton), solve);
   showQuestion(run, effect, 840);
   addRows();
 }

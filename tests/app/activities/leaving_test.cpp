@@ -108,6 +108,17 @@ TEST(Activities, StartOnlyWithValidAttributes) {
   EXPECT_EQ(game.findAll().size(), game.emptyPageObjects);
 }
 
+TEST(Activities, IgnoreFurtherTapsAfterTheOneThatOpenedThem) {
+  Reading app({{"coordinates.xml", oneSquareFrame},
+               {"output.xml",
+                R"(<b><p><f><s><sound><effect effectName="MemoryGame" effectType="page" objects1="1;2;3;"
+                                 objects2="1;2;3;"/></sound></s></f></p></b>)"}});
+  app.openFrame(512, 650);
+  app.touch(512, 650);  // on the button that shows the solution
+  app.advance(500ms);
+  EXPECT_TRUE(app.find("1").covered);
+}
+
 TEST(Activities, ContinueWhenAToolOfTheReaderIsUsed) {
   Reading app({{"coordinates.xml", oneSquareFrame},
                {"output.xml",

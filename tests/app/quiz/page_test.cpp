@@ -69,6 +69,17 @@ TEST(PageQuiz, StaysOpenOnADoubleTap) {
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
+TEST(PageQuiz, IgnoresFurtherTapsAfterTheOneThatOpenedIt) {
+  Page ben(question("TrueFalse", "correct='a'><o text='a'/>"));
+  ben.turn(-1);
+  ben.openFrame(462, 594);
+  for (int i = 0; i < 3; ++i) {
+    ben.touch(462, 594);
+    ben.advance(300ms);
+  }
+  EXPECT_TRUE(ben.showsAsset("submit_button"));
+}
+
 TEST(PageQuiz, CentresCaptionsBelowThePictures) {
   Page ben("<q type='MultipleChoiceSingleAnswer'><a/><b><o image='cow' text='Cow'/></b></q>");
   EXPECT_EQ(ben.find(" Cow").x, ben.find(quizAsset("circle_blank")).x);
