@@ -151,14 +151,15 @@ void showResultCard() {
       .into(card);
   control("close.png", 984, 40, card, [] { card.remove(); });
   if (plotCaller == "Creator") return;
-  control("next.png", 980, 634, card, [] {
+  // The machine has a "next" and a close button at the same places, so a double tap could press both.
+  ignoreAccidentalTaps(control("next.png", 980, 634, card, [] {
     newPlot = previousPlotData;
     after(50ms, [] {
       goTo("creator.intermediate");
       machine.remove();
       card.remove();
     });
-  });
+  }));
 }
 
 // ---- The machine ----
@@ -205,10 +206,10 @@ void showSpinner() {
   control("next.png", 980, 634, machine, [] {
     if (canSpin) showResultCard();  // while spinning, the card would show the old plot
   });
-  control("close.png", 984, 40, machine, [] {
+  ignoreAccidentalTaps(control("close.png", 984, 40, machine, [] {
     if (plotCaller != "Creator") goTo("topic_contents_layout");
     machine.remove();
-  });
+  }));
 }
 
 }  // namespace

@@ -71,4 +71,15 @@ TEST(PlotGenerator, GivesItsStoryToTheNextBook) {
   EXPECT_NE(app.read("documents/Project/anna/Owl/Owl.xml").find(firstPlot), std::string::npos);
 }
 
+TEST(PlotGenerator, KeepsItsStoryWhenAButtonIsTappedTwice) {
+  App app;
+  app.settle();
+  app.run([] { PlotGenerator::init("PlotGenerator"); });
+  for (int i = 0; i < 2; ++i) app.touch(980, 634), app.advance(200ms);
+  EXPECT_TRUE(app.shows("PlotGenerator/assets/plot_result_bg.png"));
+  app.advance(1s);
+  for (int i = 0; i < 2; ++i) app.touch(984, 40), app.advance(200ms);
+  EXPECT_TRUE(app.shows("PlotGenerator/assets/bg.png"));
+}
+
 }  // namespace app
