@@ -16,7 +16,11 @@ struct RecentTouch {
   int finger;
   double x, y;
   std::vector<Object> pressable;
+  Ms began = now();
   std::optional<Ms> lifted{};
+
+  // A finger that stays down isn't tapping. It may hold the tablet, and doesn't block the other hand.
+  bool isResting() const { return !lifted && now() - began >= 1s; }
 };
 
 // An object that is protected against accidental taps.
@@ -53,7 +57,7 @@ bool mayPress(ProtectedObject& entry, double x, double y) {
   auto& [object, acceptsPersistence, appearedAt] = entry;
   const auto& recentTouches = tapState().recentTouches;
   const auto earlierTouch = std::ranges::find_if(recentTouches | std::views::reverse, [&](auto& recent) {
-    return isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
+    return !recent.isResting() && isSameSpot(recent, x, y) && isNear(entry.object, recent.x, recent.y) &&
            !std::ranges::count(recent.pressable, entry.object);
   });
   if (earlierTouch == recentTouches.rend())

@@ -280,11 +280,14 @@ TEST(Touch, AccidentalTapsOnNewObjectsAreIgnored) {
     button("next", 50);
     EXPECT_EQ(tapAfter(0ms), "next") << "other objects accept every tap";
 
-    // A finger that rests on the screen counts as tapping all the time.
-    finger(1, Phase::began, 300);
+    // A finger that rests on the screen doesn't block the other hand. When it is lifted, it counts as
+    // tapping.
+    allowMultiTouch(true);
+    finger(2, Phase::began, 300);
     inside::advance(3s);
     ignoreAccidentalTaps(button("late", 300));
-    finger(1, Phase::ended, 300);
+    EXPECT_EQ(tapAfter(0ms, 300), "late");
+    finger(2, Phase::ended, 300);
     EXPECT_EQ(tapAfter(500ms, 300), "");
     EXPECT_EQ(tapAfter(1s, 300), "late");
   });
