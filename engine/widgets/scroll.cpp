@@ -7,6 +7,7 @@
 
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
+#include "engine/touch/hit_test.h"
 
 namespace engine {
 namespace {
@@ -264,7 +265,8 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
     double across = std::abs(touch.x - touch.xStart), down = std::abs(touch.y - touch.yStart);
     if (touch.began())
       touch.capture();
-    else if (touch.phase == Phase::ended && touch.isOnTarget())
+    else if (touch.phase == Phase::ended && touch.isOnTarget() &&
+             isReachable(touch.target, touch.xStart, touch.yStart))  // not hidden or covered meanwhile
       act();
     else if (touch.moved() && state && view.exists() &&
              ((state->scrolls(0) && across > tapSlack) || (state->scrolls(1) && down > tapSlack)))

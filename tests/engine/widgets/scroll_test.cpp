@@ -46,6 +46,12 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
     for (int finger : {1, 2}) touchEvent(finger, phase, 140 + 20 * finger, 200);
   allowMultiTouch(false);
   EXPECT_EQ(pressed, 2);  // two fingers on one row press it once
+
+  touchEvent(1, Phase::began, 150, 200);
+  Object question = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).swallowTouches();
+  touchEvent(1, Phase::ended, 150, 200);
+  EXPECT_EQ(pressed, 2);  // the row was covered before the finger was lifted
+  question.remove();
 }
 
 TEST_F(ScrollTest, AWheelScrollsTheTopmostView) {
