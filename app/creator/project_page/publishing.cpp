@@ -4,6 +4,7 @@
 #include "app/controls/scroll_hint.h"
 #include "app/creator/books.h"
 #include "app/creator/contest.h"
+#include "app/creator/pictures.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/shared.h"
@@ -169,6 +170,7 @@ void showPublishingRules() {
 void publishBook() {
   toast->show("Please wait ...", 2000ms);
   removeZipFiles();
+  cleanUpExtraImage();  // photos that the child added without saving the book must not be sent with it
   packBook("publish");
 }
 

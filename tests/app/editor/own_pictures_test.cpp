@@ -1,5 +1,5 @@
 // The child's own photos on a page.
-#include "app/creator/files.h"
+#include "app/creator/project_page/parts.h"
 #include "app/editor/ownPictures.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -95,4 +95,22 @@ TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
   EXPECT_EQ(pictures(app).size(), 4u);
   app.advance(300ms);
   EXPECT_TRUE(app.toasts().back().starts_with("This picture could not be added."));
+}
+
+// The app tells children that a book with own photos can't be published. So a child may discard her changes,
+// and publish the saved book. The photo must not be sent with it.
+TEST(OwnPictures, AreNotSentIfTheChildHasDiscardedThem) {
+  App app;
+  open(app, "Single Panel Book");
+  app.run([] { EXPECT_TRUE(app::creator::writeAllFiles()); });
+  choose(app);
+  app.touch("creator/home_button.png");
+  app.touch("creator/no_final.png");
+  app.run([] {
+    app::projectName = "Sample";
+    app::creator::showPublishingRules();
+    app::creator::publishBook();
+    EXPECT_EQ(listFolder(app::creator::projectFolder()),
+              (Texts{"Sample.xml", "arr.xml", "frame.xml", "revision.txt"}));
+  });
 }
