@@ -40,8 +40,8 @@ class XmlText {
     for (auto& [key, value] : attributes) {
       text_.append(" ").append(key).append("=\"");
       // Escapes only quotation marks and "<", not even "&": other programs read these files, and expect this
-      // format.
-      for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c;
+      // format. Zero bytes, which pasted texts can contain, become spaces: a file with them can't be read.
+      for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c ? c : ' ';
       text_ += '"';
     }
     text_ += end;

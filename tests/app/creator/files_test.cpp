@@ -191,6 +191,15 @@ TEST_F(ProjectFiles, DetermineTheTypeFromTheFrames) {
   }
 }
 
+// Some programs put zero bytes into the text that a child copies and pastes, for example from a PDF file.
+TEST_F(ProjectFiles, StoreTextsWithZeroBytes) {
+  newBook("tale", {10, 10, 1004, 1004});
+  arr[0][0] = {{.textstr = "The\0fox"s, .isText = true, .frame = frame[0][0][0]}};
+  ASSERT_TRUE(writeAllFiles());
+  ASSERT_TRUE(loadProject("Project/tale"));
+  EXPECT_EQ(arr[0][0][0].textstr, "The fox");
+}
+
 TEST_F(ProjectFiles, StateTheDefaultDurationOfAnEffect) {
   projectObject fox;
   fox.object = "fox.png";
