@@ -5,6 +5,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
 #include "app/main.h"
+#include "app/parse/incoming.h"
 #include "app/parse/review.h"
 #include "app/parse/tasks.h"
 #include "app/toast.h"
@@ -18,14 +19,20 @@ namespace {
 
 bool submitting = false;
 
-// Exists during a submission. Deletes the archive at the end, since a retry packs the book again.
+// Exists during a submission. Deletes the archive at the end, since a retry packs the book again. The archive
+// is first moved to a folder of its own: if several computers share a home folder, somebody else may pack a
+// book with the same name during the upload.
 struct ActiveSubmission {
-  explicit ActiveSubmission(Path archive) : archive(std::move(archive)) { submitting = true; }
+  explicit ActiveSubmission(const Path& packed)
+      : archive(makeFolder(own.folder) && renamePath(packed, own / "book.zip") ? own / "book.zip" : packed) {
+    submitting = true;
+  }
   ~ActiveSubmission() {
     submitting = false;
     removeFile(archive);
   }
   ActiveSubmission(const ActiveSubmission&) = delete;
+  const TemporaryFolder own;
   const Path archive;
 };
 
@@ -181,8 +188,8 @@ void showSuccess(const Submission& submission) {
       "none", {submission.folder, true});
 }
 
-DetachedTask submit(Path archive, Submission submission) {
-  const ActiveSubmission active(archive);
+DetachedTask submit(Path packed, Submission submission) {
+  const ActiveSubmission active(packed);
 
   const Reply found = co_await findRecord(submission);
   if (found.failed()) co_return showError(submission, found);
@@ -204,7 +211,7 @@ DetachedTask submit(Path archive, Submission submission) {
   if (owner == RecordOwner::thisBook && !submission.book.isBookPublished) saveSubmission(submission, record);
   if (textAt(record, "status") == "Reviewing") co_return refuseDuringReview(submission, owner);
 
-  const Reply file = co_await uploadToBackend(submission.folder + ".zip", archive);
+  const Reply file = co_await uploadToBackend(submission.folder + ".zip", active.archive);
   if (file.failed()) co_return showError(submission, file);
   if (!saveArchiveUrl(submission, file.result)) co_return toast->show(freeSpaceHint(), 5200ms);
   const Reply sent = co_await sendRecord(submission, record, file.result);

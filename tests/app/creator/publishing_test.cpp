@@ -136,6 +136,21 @@ TEST(Publishing, ShowsTheStatusAfterALostReply) {
   }
 }
 
+// Several computers may share a home folder. On another one, somebody publishes a book with the same name.
+TEST(Publishing, SendsNobodyElsesBook) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.write("documents/Fox.zip", "Anna's book");
+  anna.run([] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip"); });
+  anna.write("documents/Fox.zip", "Ben's book");
+  anna.settle();
+  const Json sent = Json::parse(cloud.adminCommand({"list", "BooksCreated", "title=Fox"}));
+  anna.run([](std::string url) { EXPECT_TRUE(httpBlocking({.url = url, .into = caches / "sent"}).ok()); },
+           textAt(sent, "bookXml"));
+  EXPECT_EQ(anna.read("caches/sent"), "Anna's book");
+  EXPECT_EQ(anna.read("documents/Fox.zip"), "Ben's book");
+}
+
 // The reply to a submission was lost, and then the author renames the book. When she submits it again, this
 // has to update the existing record, not create a second one.
 TEST(Publishing, FindsARenamedBookAfterALostReply) {
