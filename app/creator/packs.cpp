@@ -28,8 +28,8 @@ std::string column(const std::string& objectId, const char* name) {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE objectId = ?", {objectId});
   return rows.empty() ? "" : rows.front()[name];
 }
-void setStatus(const std::string& objectId, const char* status) {
-  updateDatabase("Assets", status, objectId, "status");
+bool setStatus(const std::string& objectId, const char* status) {
+  return updateDatabase("Assets", status, objectId, "status");
 }
 
 void rebuildShelf() {
@@ -144,10 +144,12 @@ void start(const Entry& entry) {
   request = http({.url = withServer(url), .into = archive}, events);
 }
 
-void enqueue(const std::string& url, const std::string& fileName, const std::string& objectId) {
+// Returns false if the pack's status can't be saved, as on a full disk.
+bool enqueue(const std::string& url, const std::string& fileName, const std::string& objectId) {
   queue.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
-  if (column(objectId, "status") != "DOWNLOAD") setStatus(objectId, "DOWNLOAD");
+  const bool isSaved = column(objectId, "status") == "DOWNLOAD" || setStatus(objectId, "DOWNLOAD");
   if (!isDownloading) startNext();
+  return isSaved;
 }
 
 }  // namespace
@@ -168,7 +170,7 @@ std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& fol
 void CreatorClient::scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                             const std::string& objectId) {
   reported.clear();
-  enqueue(url, fileName, objectId);
+  if (!enqueue(url, fileName, objectId)) toast->show(freeSpaceHint(), 3000ms);
 }
 
 void CreatorClient::fetchPacks(const std::set<std::string>& folders) {

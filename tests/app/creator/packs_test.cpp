@@ -228,6 +228,10 @@ TEST(Packs, AreQueriedOnAFullDisk) {
   anna.run([] { creatorClient().queryAssetsSinceLast(0); });
   anna.settle();
   EXPECT_EQ(anna.statuses({"Abc", "Animals"}), "DOWNLOADED none ");
+
+  anna.request({"Animals"});
+  anna.advance(300ms);
+  EXPECT_EQ(anna.toasts(), Texts{"Please free some space on this device and try again."});
 }
 
 TEST(Packs, InstallOnlyPictures) {
