@@ -334,8 +334,8 @@ BookHeader headerOf(const BookDetails& book) {
   // In a course activity, `published` is true in a pupil's work, and false in a teacher's answer.
   if (!folderName.empty()) {
     if (user().isTeacher()) header.published = false;
-    if (user().isTeacher() && canGiveFeedback && !book.authorFullName.empty())
-      header.author = book.authorFullName;  // the pupil stays the author
+    // The pupil stays the author, even if the pupil's account has no full name.
+    if (user().isTeacher() && canGiveFeedback) header.author = book.authorFullName;
     if (user().isStudent()) header.published = true;
   }
   return header;
@@ -350,7 +350,7 @@ void normalizeDescription(BookDetails& book) {
 }
 
 void setDefaultPenName(BookDetails& book) {
-  if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
+  if (book.penName.empty() || book.penName == "none") book.penName = headerOf(book).author;
 }
 
 void normalizeDetails(BookDetails& book) {

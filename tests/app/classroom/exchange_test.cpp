@@ -89,6 +89,10 @@ TEST(Exchange, AcceptsNamesThatContainFileEndings) {
     lena.answer("Lovely!");
     EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
     EXPECT_EQ(pupil.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+    // These accounts have no full name. The teacher's name must not appear in its place.
+    const std::string book = pupil.read("documents/sch001." + name + "_owls/My_Animal/My_Animal.xml");
+    EXPECT_NE(book.find("Lovely!"), book.npos);
+    EXPECT_EQ(book.find("Lena"), book.npos);
   }
 }
 
