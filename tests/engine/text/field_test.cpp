@@ -33,6 +33,11 @@ struct FieldTest : testing::Test {
     touchEvent(1, Phase::began, x, y);
     touchEvent(1, Phase::ended, x, y);
   }
+  void drag(int finger, double from, double to, double y) {
+    touchEvent(finger, Phase::began, from, y);
+    touchEvent(finger, Phase::moved, to, y);
+    touchEvent(finger, Phase::ended, to, y);
+  }
   void TearDown() override {
     box.remove();
     listener.remove();
@@ -310,11 +315,7 @@ TEST_F(FieldTest, SelectsTextByDragging) {
     make({.width = 300, .height = 80, .multiLine = multiLine});
     box.text("one two");
     double y = multiLine ? 180 : 200;
-    for (int twice = 0; twice < 2; ++twice) {  // the second time on selected text
-      touchEvent(1, Phase::began, 60, y);
-      touchEvent(1, Phase::moved, 340, y);
-      touchEvent(1, Phase::ended, 340, y);
-    }
+    for (int twice = 0; twice < 2; ++twice) drag(1, 60, 340, y);  // the second time on selected text
     type("3");
     EXPECT_EQ(box.text(), "3");
     box.remove();
@@ -325,10 +326,7 @@ TEST_F(FieldTest, SelectsNoLetterUnderATremblingFinger) {
   for (bool multiLine : {false, true}) {
     make({.multiLine = multiLine});
     box.text("one two");
-    const double y = multiLine ? 195 : 200;
-    touchEvent(1, Phase::began, 112, y);
-    touchEvent(1, Phase::moved, 121, y);
-    touchEvent(1, Phase::ended, 121, y);
+    drag(1, 112, 121, multiLine ? 195 : 200);
     type("x");
     EXPECT_EQ(box.text(), "xone two");
     box.remove();
@@ -338,9 +336,7 @@ TEST_F(FieldTest, SelectsNoLetterUnderATremblingFinger) {
 TEST_F(FieldTest, SelectsOneLetterWithTheMouse) {
   make({.size = 20});
   box.text("a fox");
-  touchEvent(0, Phase::began, 110, 200);
-  touchEvent(0, Phase::moved, 118, 200);
-  touchEvent(0, Phase::ended, 118, 200);
+  drag(0, 110, 118, 200);
   type("1");
   EXPECT_EQ(box.text(), "1 fox");
 }
