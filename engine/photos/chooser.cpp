@@ -5,7 +5,6 @@
 #include <QElapsedTimer>
 #include <QListView>
 #include <QPixmap>
-#include <QPointer>
 #include <QScroller>
 #include <QStandardPaths>
 #include <QStyle>
@@ -51,24 +50,27 @@ class Album : public QAbstractListModel {
     if (fileAt(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
     QString file = fileAt(index).filePath();
     if (!thumbnails_.contains(file)) {
-      thumbnails_.insert(file, new QPixmap);  // empty until the file has been read
-      inBackground([file] { return readThumbnail(file); },
-                   [file, album = QPointer(const_cast<Album*>(this)),
-                    index = QPersistentModelIndex(index)](QImage picture) {
-                     if (!album) return;
-                     const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
-                     album->thumbnails_.insert(file,
-                                               new QPixmap(picture.isNull() ? unreadable.pixmap(thumbnail)
-                                                                            : QPixmap::fromImage(picture)));
-                     Q_EMIT album->dataChanged(index, index);
-                   });
+      auto* entry = new std::shared_ptr(std::make_shared<QPixmap>());  // empty until the file has been read
+      const std::weak_ptr wanted = *entry;
+      thumbnails_.insert(file, entry);
+      // A file that the user has scrolled past isn't read, and none is after the chooser has closed.
+      // Otherwise the visible pictures and the chosen one would have to wait.
+      inBackground(
+          [=] { return wanted.expired() ? QImage() : readThumbnail(file); },
+          [=, album = const_cast<Album*>(this), index = QPersistentModelIndex(index)](QImage picture) {
+            const auto shown = wanted.lock();
+            if (!shown) return;
+            const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
+            *shown = picture.isNull() ? unreadable.pixmap(thumbnail) : QPixmap::fromImage(picture);
+            Q_EMIT album->dataChanged(index, index);
+          });
     }
-    return *thumbnails_.object(file);
+    return **thumbnails_.object(file);
   }
 
  private:
   QFileInfoList files_;
-  mutable QCache<QString, QPixmap> thumbnails_{100};
+  mutable QCache<QString, std::shared_ptr<QPixmap>> thumbnails_{100};
 };
 
 class Chooser : public PhotoDialog {
@@ -86,7 +88,7 @@ class Chooser : public PhotoDialog {
     list_->setGridSize(cell + QSize(6, 6));
     list_->setTextElideMode(Qt::ElideMiddle);
     list_->setVerticalScrollMode(QListView::ScrollPerPixel);
-    QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);
+    QScroller::grabGesture(list_->viewport(), QScroller::LeftMouseButtonGesture);
     nothing_->setAlignment(Qt::AlignCenter);
     all->addWidget(nothing_);
     connect(back_, &QPushButton::clicked, [this] { openFolder(QFileInfo(folder_).path()); });

@@ -310,6 +310,9 @@ void silenceLibraries() {
 
 std::unique_ptr<Output> soundDevice() {
   silenceLibraries();
+  // Uses PipeWire through its PulseAudio interface if possible. After a restart of PipeWire, OpenAL's own
+  // PipeWire driver would block the app forever.
+  setenv("ALSOFT_DRIVERS", "pulse,", 0);
   return std::make_unique<DeviceOutput>();
 }
 

@@ -57,7 +57,7 @@ void trimAndNormalize(const std::string& file) {
 
 void synthesizeSpeech(std::string words, std::function<void(const Path& file)> play) {
   static int count = 0;
-  const Path file = temporary / ("spoken" + std::to_string(++count) + ".wav");
+  const Path file = temporary / (computerName() + "-spoken" + std::to_string(++count) + ".wav");
   const auto absolutePath = fullPath(file);
   if (!absolutePath) return;
   inBackground(

@@ -182,22 +182,18 @@ void EditWidget::select(int from, int to) {
 }
 void EditWidget::selectAll() { QMetaObject::invokeMethod(widget_.get(), "selectAll"); }
 void EditWidget::selectWord() {
+  // QLineEdit has no function for this, so the word is searched in a copy of what the field shows.
+  const QString shown = lineEdit_ ? lineEdit_->displayText() : text();
+  QTextDocument copy(shown);
+  QTextCursor word(&copy);
+  const int at = cursor();
+  word.setPosition(at);
   // A touch on the right half of a word's last letter puts the cursor behind the word. Qt would then select a
   // punctuation mark that follows.
-  const QString all = text();
-  const int at = cursor();
-  if (at > 0 && at < all.size() && all[at].isPunct() && !all[at - 1].isSpace())
-    lineEdit_ ? lineEdit_->cursorBackward(false) : textEdit_->moveCursor(QTextCursor::PreviousCharacter);
-  if (lineEdit_) {
-    const QPointF position = cursorBox().center();
-    QMouseEvent doubleClick(QEvent::MouseButtonDblClick, position, position, Qt::LeftButton, Qt::LeftButton,
-                            Qt::NoModifier);
-    QCoreApplication::sendEvent(lineEdit_, &doubleClick);
-    return;
-  }
-  QTextCursor cursor = textEdit_->textCursor();
-  cursor.select(QTextCursor::WordUnderCursor);
-  textEdit_->setTextCursor(cursor);
+  if (at > 0 && at < shown.size() && shown[at].isPunct() && !shown[at - 1].isSpace())
+    word.movePosition(QTextCursor::PreviousCharacter);
+  word.select(QTextCursor::WordUnderCursor);
+  select(word.anchor(), word.position());
 }
 void EditWidget::removeSelection() {
   if (lineEdit_) return lineEdit_->deselect();

@@ -60,6 +60,7 @@ bool FieldContent::touched(const Touch& touch) {
     touch.capture();
     editor.removeSelection();  // otherwise a finger on selected text would drag it
   }
+  if (!touch.isCaptured()) return true;  // the finger went down elsewhere, and only passes over the field
   // A finger is never quite still. A tap must not select a letter, since typing would replace it. A mouse
   // moves less during a click, and can select a single narrow letter.
   const bool isMouse = touch.id == 0;

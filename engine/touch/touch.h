@@ -10,7 +10,7 @@ namespace engine {
 enum class Phase { began, moved, ended, cancelled };
 
 struct Touch {
-  int id = 0;  // 0 for the mouse
+  int id = 0;  // 0 for the mouse, -1 for a pen
   Phase phase = Phase::began;
   double x = 0, y = 0;            // on the canvas, possibly beyond its edges
   double xStart = 0, yStart = 0;  // where the finger went down

@@ -32,6 +32,7 @@
 #include "engine/sound/sound.h"
 #include "engine/stage/background.h"
 #include "engine/stage/node.h"
+#include "engine/text/field.h"
 #include "engine/text/font.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
@@ -65,6 +66,8 @@ class Window : public QWindow {
       frameAt_ = Clock::now();
       handle([this] { paint(); }, true);
     });
+    hiddenTimer_.setSingleShot(true);
+    QObject::connect(&hiddenTimer_, &QTimer::timeout, [this] { handle([this] { setSuspended(true); }); });
   }
 
   ~Window() override {
@@ -195,6 +198,8 @@ class Window : public QWindow {
     if (QObject* field = typingTarget(); field != typingTarget_) {
       typingTarget_ = field;
       Q_EMIT focusObjectChanged(focusObject());
+      // Otherwise KDE may leave the window as small as the on-screen keyboard has made it.
+      if (!field) QGuiApplication::inputMethod()->hide();
     }
     changed_ |= takeChanged();
     std::optional<Ms> due = timeUntilDue();
@@ -213,15 +218,25 @@ class Window : public QWindow {
     return Ms(1000 * std::max(1.0, std::round(perSecond / 60)) / perSecond - 1);
   }
 
+  // The app is suspended if the window stays hidden for a second. On Wayland, Qt also reports it as hidden if
+  // the desktop takes more than 100 ms for a frame.
   void updateSuspension() {
-    bool hidden = windowStates() & Qt::WindowMinimized || (wasSeen_ && !isExposed());
+    const bool isHidden = windowStates() & Qt::WindowMinimized || (wasSeen_ && !isExposed());
     wasSeen_ |= isExposed();
-    if (hidden == isSuspended_) return;
-    if (hidden) systemEvent(SystemEvent::suspend);
-    isSuspended_ = hidden;
-    useSoundDevice(!hidden);
+    if (!isHidden) {
+      hiddenTimer_.stop();
+      setSuspended(false);
+    } else if (!hiddenTimer_.isActive()) {
+      hiddenTimer_.start(1s);
+    }
+  }
+  void setSuspended(bool suspended) {
+    if (suspended == isSuspended_) return;
+    if (suspended) systemEvent(SystemEvent::suspend);
+    isSuspended_ = suspended;
+    useSoundDevice(!suspended);
     clockAt_ = Clock::now();
-    if (!hidden) systemEvent(SystemEvent::resume);
+    if (!suspended) systemEvent(SystemEvent::resume);
   }
 
   // Returns the time at which the event happened, not at which it is handled.
@@ -242,17 +257,24 @@ class Window : public QWindow {
   void touch(const QInputEvent& event, int id, Phase phase, QPointF position) {
     handle([=, this, time = timeOf(event)] {
       if (phase == Phase::began && !isIntended(time)) return;
+      if (phase == Phase::began) fieldBeforeTouch_ = focusedField();
       engine::touchEvent(id, phase, position.x() * canvasWidth / width(),
                          position.y() * canvasHeight / height());
     });
   }
   void mouse(const QMouseEvent& event, Phase phase) {
     bool left = phase == Phase::moved ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
-    if (left) touch(event, 0, phase, event.position());
+    const bool isPen = event.deviceType() == QInputDevice::DeviceType::Stylus;
+    if (left) touch(event, isPen ? -1 : 0, phase, event.position());
   }
   void touchPoints(const QTouchEvent& event) {
     // The desktop has taken all touches for a gesture of its own. This event contains no touch points.
-    if (event.type() == QEvent::TouchCancel) return handle(cancelTouches);
+    if (event.type() == QEvent::TouchCancel)
+      return handle([this] {
+        cancelTouches();
+        // On GNOME, a swipe from the bottom edge opens the on-screen keyboard. The field must keep the focus.
+        fieldBeforeTouch_.focus();
+      });
     for (auto& point : event.points()) {
       if (point.state() == QEventPoint::Stationary) continue;
       Phase phase = point.state() == QEventPoint::Pressed    ? Phase::began
@@ -275,7 +297,7 @@ class Window : public QWindow {
   }
 
   QOpenGLContext context_;
-  QTimer frameTimer_;
+  QTimer frameTimer_, hiddenTimer_;
   Clock::time_point clockAt_ = Clock::now(), frameAt_{}, dropsTouchesUntil_{};
   Ms pressedAt_{-500};
   std::string pressedOn_;
@@ -283,6 +305,7 @@ class Window : public QWindow {
   std::atomic<bool> wakePosted_ = false;
   std::deque<std::function<void()>> pendingActs_;
   QObject* typingTarget_ = nullptr;
+  Field fieldBeforeTouch_;
 };
 
 Window* theWindow = nullptr;
@@ -360,6 +383,8 @@ void exitOnLostDisplay(QtMsgType kind, const QMessageLogContext& where, const QS
 
 int runApp(AppSetup setup) {
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // report every touch movement
+  // On GNOME, Qt would otherwise load GTK, which ends the process without saving if the display is lost.
+  QGuiApplication::setDesktopSettingsAware(false);
   defaultHandler = qInstallMessageHandler(exitWithoutDisplay);
   int count = 1;
   char name[] = "storymint";

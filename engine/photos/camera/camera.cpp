@@ -26,10 +26,22 @@ QCameraFormat bestFormat(const QCameraDevice& device) {
   return best;
 }
 
+// Returns the first camera with colours, or else an infrared camera. Ignores a camera without any format that
+// Qt can use, such as a virtual camera that is switched off.
+QCameraDevice findCamera() {
+  QCameraDevice grey;
+  for (auto& device : QMediaDevices::videoInputs())
+    for (auto& format : device.videoFormats()) {
+      if (format.pixelFormat() != QVideoFrameFormat::Format_Y8) return device;
+      if (grey.isNull()) grey = device;
+    }
+  return grey;
+}
+
 class CameraScreen : public PhotoDialog {
  public:
   explicit CameraScreen(PhotoAnswer answer)
-      : PhotoDialog("Smile!", std::move(answer)), camera_(QMediaDevices::defaultVideoInput()) {
+      : PhotoDialog("Smile!", std::move(answer)), camera_(findCamera()) {
     shutter_->setObjectName("shutter");
     shutter_->setEnabled(false);
     all->addWidget(mirror_, 1);
@@ -48,7 +60,7 @@ class CameraScreen : public PhotoDialog {
         &camera_, &QCamera::errorOccurred, this,
         [this] {
           qWarning("The camera gives no picture: %s", qUtf8Printable(camera_.errorString()));
-          take({});
+          findChild<QLabel*>()->setText("Another program may be using the camera.");
         },
         Qt::QueuedConnection);
     if (auto format = bestFormat(camera_.cameraDevice()); !format.isNull()) camera_.setCameraFormat(format);
@@ -71,6 +83,6 @@ class CameraScreen : public PhotoDialog {
 
 extern "C" void fillCamera(engine::PhotoSources& sources) {
   qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the backend that needs no further packages
-  sources.cameraIsThere = [] { return !QMediaDevices::videoInputs().isEmpty(); };
+  sources.cameraIsThere = [] { return !engine::findCamera().isNull(); };
   sources.camera = [](engine::PhotoAnswer answer) { new engine::CameraScreen(std::move(answer)); };
 }

@@ -276,7 +276,10 @@ TEST_F(Sounds, ASpokenWordStartsAtOnceAndIsComplete) {
   };
   std::vector<float> samples(2 * 16000 / 20);  // the first 50 ms
   setSoundOutput(std::make_unique<Begins>(samples));
-  synthesizeSpeech("five", [](const Path& file) { play(file); });
+  synthesizeSpeech("five", [](const Path& file) {
+    EXPECT_TRUE(file.name.starts_with(computerName()));  // other computers may share the folder
+    play(file);
+  });
   finishWork();
   EXPECT_GT(std::ranges::max(samples), 0.001);
   EXPECT_LT(std::ranges::max(samples), 0.1);

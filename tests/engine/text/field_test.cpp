@@ -363,8 +363,11 @@ TEST_F(FieldTest, PutsTheCursorWhereItIsTouched) {
 
 TEST_F(FieldTest, SelectsTheWordUnderADoubleTap) {
   for (bool multiLine : {false, true})
-    for (auto [x, text] :
-         {std::pair(115, "3 two six!"), {158, "one 3 six!"}, {230, "one two 3!"}, {236, "one two 3!"}}) {
+    for (auto [x, text] : {std::pair(115, "3 two six!"),
+                           {158, "one 3 six!"},
+                           {230, "one two 3!"},
+                           {236, "one two 3!"},
+                           {290, "one two six!3"}}) {
       make({.multiLine = multiLine});
       box.text("one two six!");
       for (int taps = 0; taps < 2; ++taps) touch(x, multiLine ? 195 : 200);
@@ -372,6 +375,25 @@ TEST_F(FieldTest, SelectsTheWordUnderADoubleTap) {
       EXPECT_EQ(box.text(), text) << x;
       box.remove();
     }
+}
+
+TEST_F(FieldTest, SelectsFromTheTouchedLetterAfterADoubleTap) {
+  make();
+  box.text("one two six!");
+  for (int taps = 0; taps < 2; ++taps) touch(158, 200);
+  drag(1, 158, 290, 200);
+  type("3");
+  EXPECT_EQ(box.text(), "one 3");
+}
+
+TEST_F(FieldTest, IgnoresAFingerThatComesFromElsewhere) {
+  make();
+  box.text("one two");
+  touch(290, 200);
+  drag(1, 50, 130, 200);
+  box.focus();
+  type("x");
+  EXPECT_EQ(box.text(), "one twox");
 }
 
 TEST_F(FieldTest, BlinksByTheAppsClock) {

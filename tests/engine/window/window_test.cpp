@@ -6,16 +6,20 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QtGui/qtestsupport_gui.h>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPixmap>
 #include <QPointingDevice>
 #include <QScreen>
 #include <QWindow>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "engine/paint/surface.h"
+#include "engine/text/field.h"
 
 using namespace engine;
 
@@ -138,12 +142,15 @@ TEST_F(Window, OpensPaintsAndQuits) {
 
 TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
   std::vector<Phase> heard, meanwhile;
+  bool isTyping = false;
   if (__lsan_disable) __lsan_disable();
   runApp({.title = "Test", .start = [&] {
             rectangle(canvasWidth, canvasHeight)
                 .at(centreX, centreY)
                 .fill(Colour{1, 0, 0})
                 .onTouch([&](const Touch& touch) { heard.push_back(touch.phase); });
+            Field name = field().at(centreX, centreY);
+            name.focus();
             after(100ms, [] {
               const QPointingDevice glass;
               const QPointF at(100, 100);
@@ -152,13 +159,109 @@ TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
               for (auto* event : {&touched, &taken})
                 QCoreApplication::sendEvent(QGuiApplication::topLevelWindows().front(), event);
             });
-            after(300ms, [&] {
+            after(300ms, [&, name] {
               meanwhile = heard;
+              isTyping = name.focused();
               raise(SIGTERM);
             });
           }});
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(meanwhile, (std::vector{Phase::began, Phase::cancelled}));
+  EXPECT_TRUE(isTyping) << "the swipe that opens an on-screen keyboard leaves the focus in the field";
+}
+
+// A pen slips a little during a tap. It must not select a letter, since typing would replace it.
+TEST_F(Window, LetsAPenSlip) {
+  std::string typed;
+  if (__lsan_disable) __lsan_disable();
+  runApp({.title = "Test", .start = [&] {
+            Field name = field({.width = 600, .height = 60, .size = 16});
+            name.at(centreX, centreY);
+            name.text(std::string(60, 'i'));  // each narrower than the slip
+            after(300ms, [&, name] {
+              QWindow* window = QGuiApplication::topLevelWindows().front();
+              const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus,
+                                        QPointingDevice::PointerType::Pen, {}, 1, 1);
+              const QPointF down(window->width() * 0.3, window->height() * 0.5);
+              for (auto [type, slip] : {std::pair(QEvent::MouseButtonPress, 0),
+                                        {QEvent::MouseMove, 6},
+                                        {QEvent::MouseButtonRelease, 6}}) {
+                const QPointF at = down + QPointF(slip, 0);
+                QMouseEvent slips(type, at, at, Qt::LeftButton, Qt::LeftButton, {}, &pen);
+                QCoreApplication::sendEvent(window, &slips);
+              }
+              QKeyEvent key(QEvent::KeyPress, Qt::Key_X, {}, "x");
+              QCoreApplication::sendEvent(window, &key);
+            });
+            after(600ms, [&, name] {
+              typed = name.text();
+              quit();
+            });
+          }});
+  if (__lsan_enable) __lsan_enable();
+  EXPECT_EQ(std::ranges::count(typed, 'i'), 60) << typed;
+  EXPECT_EQ(typed.size(), 61u) << typed;
+}
+
+// On Wayland, Qt also reports a window as hidden while the desktop is busy for a moment.
+TEST_F(Window, IsOnlySuspendedIfItStaysHidden) {
+  std::string happened;
+  if (__lsan_disable) __lsan_disable();
+  runApp({.title = "Test", .start = [&] {
+            onSystem([&](SystemEvent event) {
+              if (event != SystemEvent::suspend) return;
+              happened += "suspended";
+              quit();
+            });
+            QWindow* window = QGuiApplication::topLevelWindows().front();
+            after(300ms, [=] {
+              window->hide();
+              window->show();
+            });
+            after(1500ms, [&, window] {
+              happened += "hidden, ";
+              window->hide();
+            });
+            after(10s, [&] {
+              happened += "still awake, ";
+              quit();
+            });
+          }});
+  if (__lsan_enable) __lsan_enable();
+  EXPECT_EQ(happened, "hidden, suspended");
+}
+
+// When a finger scrolls the user's pictures, the one under it must not be chosen.
+TEST_F(Window, ScrollsThePictureChooserByTouch) {
+  std::ofstream(home + "/user-dirs.dirs") << "XDG_PICTURES_DIR=\"" + home + "/data\"";
+  for (int i = 0; i < 40; ++i) std::ofstream(home + "/data/" + std::to_string(i) + ".png");
+  auto touch = [](QEventPoint::State state, int y) {
+    static const QPointingDevice* glass = QTest::createTouchDevice();
+    for (QWindow* window : QGuiApplication::topLevelWindows()) {
+      const QPointF at(200, y), onScreen = window->mapToGlobal(at);
+      if (window->title() == "Choose a picture")
+        qt_handleTouchEvent(window, glass, {QEventPoint(1, state, at, onScreen)});
+    }
+  };
+  int chosen = 0, chosenByScrolling = 0;
+  if (__lsan_disable) __lsan_disable();
+  runApp({.title = "Test", .start = [&] {
+            choosePhoto(documents / "photo.jpg", [&](PhotoResult) { ++chosen; });
+            after(1000ms, [=] {
+              touch(QEventPoint::Pressed, 600);
+              every(20ms, 20, [=](int step) { touch(QEventPoint::Updated, 600 - 20 * step); });
+            });
+            after(1800ms, [=] { touch(QEventPoint::Released, 200); });
+            after(2300ms, [&, touch] {
+              chosenByScrolling = chosen;
+              touch(QEventPoint::Pressed, 300);
+            });
+            after(2400ms, [=] { touch(QEventPoint::Released, 300); });
+            after(3000ms, [] { raise(SIGTERM); });
+          }});
+  if (__lsan_enable) __lsan_enable();
+  EXPECT_EQ(chosenByScrolling, 0);
+  EXPECT_EQ(chosen, 1) << "a tap chooses a picture";
 }
 
 TEST_F(Window, RestartsWithSoftwareRenderingIfOpenGLIsTooOld) {
