@@ -99,8 +99,11 @@ void Storage::deleteOrphans() {
 void Storage::checkSignature(const Request& request) const {
   auto header = [&](const char* name) { return request.header(name); };
   std::string signedHeaders;
-  for (auto& [name, value] : request.headers)
-    if (name.starts_with("x-amz-")) signedHeaders += name + ":" + value + "\n";
+  for (auto& [name, value] : request.headers) {
+    // Some proxies capitalize the names of headers. The app has signed the name in lower case.
+    const std::string sent = name == "X-Amz-Security-Token" ? "x-amz-security-token" : name;
+    if (sent.starts_with("x-amz-")) signedHeaders += sent + ":" + value + "\n";
+  }
   auto path = request.target.substr(0, request.target.find('?'));
   auto toSign = request.method + "\n" + header("Content-MD5") + "\n" + header("Content-Type") + "\n" +
                 header("Date") + "\n" + signedHeaders + path;
@@ -138,7 +141,9 @@ std::string Storage::storeFile(const std::string& bucket, const std::string& key
   try {
     replace(bucket, key, [&] {
       const auto old = find(bucket, key);
-      if (mayReplace && !mayReplace(old.empty() ? "" : old[0]["etag"]))
+      // If the disk has lost the old file, it counts as missing, so that its sender can send it again.
+      const bool exists = !old.empty() && fileExists(documents / ("files/" + old[0]["file"]));
+      if (mayReplace && !mayReplace(exists ? old[0]["etag"] : ""))
         throw StorageError{412, "PreconditionFailed"};
       // The column names are needed: if a newer version of the services has used this database before, the
       // table may have more columns.

@@ -183,7 +183,14 @@ void uploadFile(const Bucket& bucket, const std::string& prefix, const std::stri
   if (!*bytes) return post([=] { done(notPresent); });
   sendAsync(
       bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes, headers); },
-      [=](const HttpResponse& response) { done(tracedResult("uploadFile", response)); });
+      [=](const HttpResponse& response) {
+        Result result = tracedResult("uploadFile", response);
+        // The storage answers with an ETag, and without a body. A page comes from something else, such as a
+        // school's web filter, and the file isn't stored.
+        if (result.succeeded() && result.etag == unknownEtag && !response.body.empty())
+          result = {.error = "a page instead of the storage's answer"};
+        done(result);
+      });
 }
 
 Result downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,

@@ -459,6 +459,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     if (!isNewest()) co_return;
     if (!download.succeeded()) {
       reportDownloadError(download.isWriteFailure() ? notAllSaved() : failure({}, notCollected));
+      if (download.isMissing()) continue;  // the storage has lost this work, but not those of other pupils
       break;
     }
     if (!isSignedIn(teacher)) break;

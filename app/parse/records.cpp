@@ -108,6 +108,12 @@ Json CloudClient::Implementation::loadUserSessionData(const std::string& usernam
     print("loadUserSessionData called with username = " + username);
   Json session = storedSession(username);
   if (!generation.activateOnLoad) return session;
+  // If several computers share a home folder, somebody may have signed this user out on another one. The
+  // record isn't changed, so that the user stays signed out there.
+  if (isSignedIn(username) && !isTrue(session, "isLoggedIn")) {
+    backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
+    return usersessiondata;
+  }
   const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);

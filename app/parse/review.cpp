@@ -24,7 +24,7 @@ bool isWithEditor(const Json& submitted) {
 ReviewedBook::ReviewedBook(const Json& submitted) {
   const std::string address = textAt(submitted, "bookXml");
   archive = getLastPart(address.substr(0, address.find_first_of("?#")), '/');  // without query and fragment
-  if (archive.size() > 4) folder = archive.substr(0, archive.size() - 4);
+  if (archive.ends_with(".zip")) folder = archive.substr(0, archive.size() - 4);
   if (!isPathPart(folder)) archive = folder = "";
 }
 

@@ -79,6 +79,10 @@ TEST_F(CloudFiles, AreRefusedWithoutAValidSignature) {
   // The signature covers this header only if its name begins with "x-amz-" in lower case.
   other.headers.push_back({"X-Amz-Meta-Author", "me"});
   refuses(other, 200);
+  other = put;  // as some proxies forward it
+  for (auto& [name, value] : other.headers)
+    if (name == "x-amz-security-token") name = "X-Amz-Security-Token";
+  refuses(other, 200);
   other = put;
   other.body = "two";
   refuses(other, 400);

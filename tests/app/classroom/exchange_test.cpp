@@ -27,9 +27,11 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   mia.settle(31s);  // the autosave runs every 30 seconds
   mia.restartAndOpenTopic();
   mia.openList();
-  cloud.fail({{.service = "storage", .how = "refused"}});
-  EXPECT_EQ(mia.send("submitActivity"), "ERROR - Failed to send the activity to t");
-  EXPECT_EQ(mia.row("mia"), "");
+  for (auto how : {"refused", "garbage"}) {  // "garbage": like the page of a school's web filter
+    cloud.fail({{.service = "storage", .how = how}});
+    EXPECT_EQ(mia.send("submitActivity"), "ERROR - Failed to send the activity to t") << how;
+    EXPECT_EQ(mia.row("mia"), "") << how;
+  }
   cloud.heal();
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
   EXPECT_TRUE(mia.shows("Submitted"));
@@ -565,6 +567,23 @@ TEST(Exchange, AcceptsWorksThatTheServicesHaveLost) {
   std::filesystem::copy(backup, files, missing);
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.summary(), "Teacher Feedback, 2, What a snail!: snail: slug");
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+}
+
+TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
+  createClass(lena);
+  joinAndCreateWork(mia, "a snail");
+  joinAndCreateWork(tim, "a slug");
+  mia.send("submitActivity");
+  const std::string files = cloud.folder() + "/files";
+  std::filesystem::remove_all(files);
+  std::filesystem::create_directory(files);
+  tim.send("submitActivity");
+  lena.openList();
+  EXPECT_EQ(lena.row("tim"), "Submitted, NA, NA");
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 

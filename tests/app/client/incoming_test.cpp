@@ -99,6 +99,7 @@ TEST(ReviewedBook, HasTheNameOfTheFileInItsUrl) {
       {"https://web/x1-Mine.zip?/x2-Hers.zip", "x1-Mine"},
       {"https://web/x1-Mine.zip#/x2-Hers.zip", "x1-Mine"},
       {"https://web/...zip", ""},
+      {"https://web/x1-\u00e9abc", ""},  // without the last four bytes, it isn't valid UTF-8
   };
   for (auto& [address, folder] : addresses)
     EXPECT_EQ(ReviewedBook(with("bookXml", address)).folder, folder) << address;

@@ -128,12 +128,17 @@ TEST(Menu, ClosesAllOverlaysWhenAnotherUserSignsIn) {
 
 TEST(Menu, KeepsTheUserWhenAnotherSignsInOnAnotherComputerWithTheSameHome) {
   App guest, anna({.folder = guest.folder()}), ben({.folder = guest.folder()});
-  app::signIn(anna, "anna");
-  app::signIn(ben, "ben");
   auto reopenMenu = [] {
     goTo("creator_option");
     goTo("menu");
   };
+  app::signIn(anna, "anna");
+  ben.run(reopenMenu);
+  ben.run([] { app::parseHandlerPBF->logoutUser(app::usersessiondata); });  // Ben has found Anna signed in
+  anna.run(reopenMenu);
+  ben.run(reopenMenu);
+  EXPECT_FALSE(ben.shows("anna"));
+  app::signIn(ben, "ben");
   guest.run(reopenMenu);
   EXPECT_TRUE(guest.shows("ben"));  // nobody had signed in there
   anna.suspend();
