@@ -2,6 +2,7 @@
 
 #include "app/creator/files.h"
 #include "app/editor/picking.h"
+#include "app/look.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -35,9 +36,13 @@ void pickFromGallery() {
   auto time = unixTime();
   auto name = [&] { return "img" + std::to_string(time) + ".jpg"; };
   while (fileExists(creator::projectFolder() / name())) ++time;
+  // Storing the photo takes a moment. A touch in the meantime could select another picture, which the photo
+  // would replace.
+  const Object shade = look::shade(0.3).floating();
   choosePhoto(
       creator::projectFolder() / name(),
-      [name = name(), layer = layers.page](PhotoResult how) {
+      [=, name = name(), layer = layers.page](PhotoResult how) {
+        shade.remove();
         if (how == PhotoResult::failed) tellFailure();
         if (how == PhotoResult::taken && layer.exists() && whichMode == Mode::onePanel)
           loadImageFromProjectDir(name);

@@ -59,9 +59,12 @@ void packageFailed(const std::string& message) {
   goTo("topic_contents_layout");
 }
 
-void zipListener(bool isError) {
+void packageNotSaved() { packageFailed("The quiz could not be saved. " + freeSpaceHint()); }
+
+void zipListener(UnzipError error) {
   removeFile(archive);
-  auto quizRoot = isError ? std::nullopt : readQuiz(packageFolder() / quizXmlPath);
+  if (error == writeFailed) return packageNotSaved();
+  auto quizRoot = error ? std::nullopt : readQuiz(packageFolder() / quizXmlPath);
   if (!quizRoot) return packageFailed(notFound);
   copyFile(packageFolder() / quizXmlPath, quizCopy());
   onFound(*quizRoot);
@@ -75,9 +78,9 @@ void stopDownload() {
 }
 
 void unpack() {
-  unzip(archive, packageFolder(), [started = visit, folder = packageFolder()](bool isError) {
+  unzip(archive, packageFolder(), [started = visit, folder = packageFolder()](UnzipError error) {
     if (started == visit)
-      zipListener(isError);
+      zipListener(error);
     else
       removeTree(folder);  // the quiz has been left meanwhile
   });
@@ -87,8 +90,7 @@ void downloadEnded(const HttpResponse& response) {
   waitTimer.cancel();
   requestId = {};
   Reader::startDownload();  // a book's download may have been waiting for this one
-  if (response.error == fileNotWritten)
-    return packageFailed("The quiz could not be saved. " + freeSpaceHint());
+  if (response.error == fileNotWritten) return packageNotSaved();
   if (response.error.empty() && response.status < 500 && !response.ok()) return packageFailed(notFound);
   if (!response.ok())
     return packageFailed("The quiz could not be downloaded. Please check your Internet connection.");

@@ -56,7 +56,7 @@ void draw();
 
 void finishRemoval(double personId) {
   newPhotos.erase(personId);
-  saveList();
+  if (!saveList()) toast->show(freeSpaceHint(), 4000ms);
   draw();
 }
 

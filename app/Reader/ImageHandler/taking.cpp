@@ -81,7 +81,9 @@ void getPhoto(int index, Source source) {
         if (result == PhotoResult::taken) return crop(index);
         goBack(index);
         if (result == PhotoResult::failed)
-          toast->show("This picture could not be opened. Please try another one.", 3000ms);
+          toast->show(
+              "This picture could not be added. Please try another one, or free some space on this device.",
+              5200ms);
       },
       2048);
 }

@@ -74,6 +74,31 @@ TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
   }
 }
 
+TEST(OwnPictures, ReplaceNoPictureThatIsTouchedBeforeTheyArrive) {
+  App app;
+  open(app, "Comic Book");
+  app.run([] { app::editor::select(app::editor::noElement); });
+  choose(app);
+  const Texts before = pictures(app);
+  app.run([] {
+    app::editor::select(app::editor::noElement);
+    static std::function<void()> arrive;
+    setPhotoSources({.library = [](auto answer) { arrive = [=] { answer(readFile("creator/2.jpg")); }; }});
+    app::editor::pickFromGallery();
+    after(1s, arrive);
+  });
+  const auto [x, y] = app.run([] {
+    auto& shown = app::editor::elementViews[1].shown;
+    return std::pair(shown.x(), shown.y());
+  });
+  app.touch(x, y);
+  app.advance(1s);
+  app.settle();
+  const Texts now = pictures(app);
+  ASSERT_EQ(now.size(), 2u);
+  EXPECT_EQ(now[0], before[0]);
+}
+
 // On the desktop build, children put their own pictures into the folder Assets/User, and the editor copies
 // them into the project. A different picture with the name of an earlier one gets a new name.
 TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {

@@ -120,6 +120,22 @@ TEST(PhotoSlots, APhotoIsSavedOrTheChildIsTold) {
   }
 }
 
+TEST(PhotoSlots, TellWhatToDoOnAFullDisk) {
+  PhotoBook app;
+  app.takePhoto(300);
+  app.save();
+  app.settle(5s);
+  app.fillDiskAtOperation(1);
+  app.touch(300, 400);
+  app.touch("Reader/assets/delete_user_img.png");
+  app.touch("Reader/assets/yes.png");
+  EXPECT_EQ(app.shownToasts(), Texts{"Please free some space on this device and try again."});
+  app.advance(5s);
+  app.takePhoto(300);
+  EXPECT_EQ(app.shownToasts(), Texts{"This picture could not be added. Please try another one, or free some "
+                                     "space on this device."});
+}
+
 TEST(PhotoSlots, WorkWithAnyDefaultPicture) {
   Package files = photoBook();
   std::string& slots = files["image_data.xml"];

@@ -136,10 +136,11 @@ TEST(QuizPackage, IsDeletedIfTheQuizWasLeftMeanwhile) {
     app::quizPath = "quizzes/Animals.zip";
     goTo("Quiz.quiz_main");
     while (app::requestId.running()) waitForPosted(1s), runPosted();
+    waitForPosted(1ms);             // so that the unpacking has begun
     goTo("topic_contents_layout");  // while the package is being unpacked
   });
   anna.settle();
-  EXPECT_FALSE(anna.run([]() -> bool { return !listFolder(temporary / "quiz").empty(); }));
+  EXPECT_FALSE(anna.run([]() -> bool { return !listFolder(temporary / computerName() / "quiz").empty(); }));
 }
 
 TEST(QuizPackage, WaitsForTheDownloadOfABook) {
@@ -174,5 +175,17 @@ TEST(QuizPackage, ReturnsToTheCourseOnErrors) {
     anna.open(row.name);
     EXPECT_EQ(anna.toasts(), Texts{row.says});
     EXPECT_EQ(anna.screen(), "topic_contents_layout") << row.name;
+  }
+}
+
+TEST(QuizPackage, TellsOfAFullDisk) {
+  Cloud cloud;
+  for (int operation : {1, 150}) {  // during the download, and while the package is being unpacked
+    Pupil anna(cloud);
+    anna.settle();
+    anna.fillDiskAtOperation(operation);
+    anna.open("Animals");
+    EXPECT_EQ(anna.toasts(), Texts{"The quiz could not be saved. Please free some space on this device and "
+                                   "try again."});
   }
 }
