@@ -195,8 +195,11 @@ void showReviewerPicker() {
                .columns = {{10, 250, 30}, {300, 90, 30}},
                .gap = 7});
   names.at(centreX, 372).into(picker.group());
+  auto choose = [opened = now()](const std::string& name) {
+    if (now() - opened >= quickTap) assign(name);  // before, it is the second tap of a double tap
+  };
   for (auto& [name, pending] : reviewerList)
-    names.add({{.text = name, .touched = [name] { assign(name); }}, {.text = pending}});
+    names.add({{.text = name, .touched = [choose, name] { choose(name); }}, {.text = pending}});
   picker.closeButton("Reader/assets/close_button.png", 20, 20).scale(0.8);
 }
 

@@ -89,7 +89,7 @@ void checkForm() {
   // equal, so the characters are replaced before the titles are compared.
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
-  const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
+  const bool isTaken = isNew && std::ranges::any_of(booksIn(toplevelPath), [&](auto& other) {
                          return other.details.ActualProjectName == name;
                        });
   const std::string taken = "You have already created a book with the same title - \"" + name +

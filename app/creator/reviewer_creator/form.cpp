@@ -1,6 +1,7 @@
 // The form for a submitted book. An editor or a reviewer corrects its details, writes feedback, and opens
 // its pages.
 #include "app/controls/drop_down.h"
+#include "app/controls/overlay.h"
 #include "app/controls/table.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
@@ -31,7 +32,7 @@ bool hasDetails = false, hasPages = false;
 void collectFormValues() {
   book.ActualProjectName = titleInput.text();
   book.bookDescription = descriptionInput.text();
-  book.bookLanguage = languageInput.text();
+  book.bookLanguage = trimmed(languageInput.text());
   book.bookCategory = categoryBox.text() == noCategory ? "Select" : categoryBox.text();
   book.feedback = feedbackInput.text();
 }
@@ -84,7 +85,8 @@ void showLetters(const std::vector<std::string>& all) {
               .gap = 15});
   list.at(centreX, centreY).into(letters);
   for (auto& letter : all)
-    list.add({{.text = joinLines(letter, " "), .touched = [=] {
+    list.add({{.text = joinLines(letter, " "), .touched = [=, opened = now()] {
+                 if (now() - opened < quickTap) return;  // the second tap of a double tap on the link
                  feedbackInput.text(letter);
                  letters.remove();
                }}});

@@ -315,10 +315,7 @@ TEST(Publishing, RefusesATitleThatEqualsAnotherInItsFile) {
   Author anna(cloud);
   anna.make("FoxOwl", "Fox , Owl");
   anna.open("Fox");
-  anna.run([] {
-    findAllBooksTitle();
-    showPublishingRules();
-  });
+  anna.run(showPublishingRules);
   anna.touch("creator/next_button.png");
   anna.fill("Enter Title", "Fox & Owl");
   anna.fill("Enter Description", "A fox is lost.");

@@ -78,6 +78,7 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
   edith.touch("-- Select --");
   edith.touch("FairyTales");
   edith.touch("Book Rejected Msgs");
+  edith.advance(500ms);
   edith.touch(512, 100);  // the first of the prepared messages
   EXPECT_NE(edith.find("Enter Feedback").text.find("empty panels"), std::string::npos);
   edith.touch("creator/save_button.png");
@@ -112,6 +113,17 @@ TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
   edith.open("false");
   edith.touch("creator/review_button.png");
   EXPECT_EQ(edith.screen(), "creator.preview");
+}
+
+TEST(ReviewForm, KeepsTheFeedbackWhenTheMessagesAreOpenedWithADoubleTap) {
+  ReviewApp edith;
+  edith.putBook();
+  edith.open();
+  edith.fill("Enter Feedback", "Well done");
+  const ObjectSnapshot link = edith.find("Book Rejected Msgs");
+  edith.touch(link);
+  edith.touch(link);
+  EXPECT_EQ(edith.find("Enter Feedback").text, "Well done");
 }
 
 TEST(ReviewForm, AllowsRejectingDamagedBooks) {

@@ -112,6 +112,19 @@ TEST(ReviewList, ExplainsWhatIsNotPossible) {
   EXPECT_EQ(reviewer.messagesOf(no), Texts{"This book is already rejected."});
 }
 
+TEST(ReviewList, AsksNoReviewerAtADoubleTap) {
+  ReviewListApp editor("Editor");
+  editor.showBook("EdDld");
+  editor.writeCopy("Fox", "NA", false);
+  editor.receive("GetReviewersSuccess", Json::array({{{"username", "ravi"}, {"pendingBooksCount", "0"}}}));
+  editor.touch("Reader/assets/close_button.png");
+  for (int i = 0; i < 2; ++i) {
+    editor.touch(480, 190);  // "Not assigned". The first reviewer's name appears here
+    editor.settle(200ms);
+  }
+  EXPECT_TRUE(editor.shows("assets/list_reviewers_bg.png"));
+}
+
 TEST(ReviewList, StaysOpenIfSyncFollowsATouchedTitle) {
   ReviewListApp editor("Editor");
   editor.showBook("EdDld");

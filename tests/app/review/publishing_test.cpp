@@ -152,6 +152,7 @@ TEST(Publishing, LeadsABookFromOneChildToAnother) {
   edith.saveAndClose();
   edith.step("Assgn2Revwr", [&] {
     edith.press("Not assigned");
+    edith.advance(500ms);
     if (edith.shows("ravi")) edith.press("ravi");
   });
 
@@ -164,7 +165,7 @@ TEST(Publishing, LeadsABookFromOneChildToAnother) {
   edith.openTheList();
   edith.step("EdProc", [&] { edith.sync(); });
   edith.writeAbout("The Fox", "What a fox!");
-  edith.fill("Enter Language", "en");
+  edith.fill("Enter Language", "en ");  // keyboards add a blank after a word
   edith.saveAndClose();
   EXPECT_TRUE(edith.shows("Approved"));  // ravi's verdict
   edith.exportBooks();
