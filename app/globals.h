@@ -56,7 +56,8 @@ inline std::string folderName;
 inline std::string projectName;  // the folder of the open creator project, below `toplevelPath`
 inline std::string bookType;
 inline std::string toplevelPath = "Project/";  // folder of creator projects in the documents, ending in "/"
-inline std::string isSubmit = "true";          // "true": opened for editing; "false": read-only
+// This flag and the two `isShow...` flags are texts, like the attributes of these names in courses.
+inline std::string isSubmit = "true";  // "true": opened for editing; "false": read-only
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
 inline std::string previousPlotData;     // the open project's story plot; if empty, `firstPlot` is used
 inline std::string isShowPlotGenerator;  // "true": the editor may offer the story machine

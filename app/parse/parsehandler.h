@@ -137,7 +137,7 @@ class CloudClient {
   void ReviewModedownloadFileNext();  // downloads the books that are missing after the last sync
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
-  void test(const Json& = {}, const Json& = {}, const Json& = {}) {}
+  void test(const Json& = {}, const Json& = {}, const Json& = {}) {}  // does nothing; no screen calls it
 
  private:
   friend class AllInOneClient;

@@ -1,4 +1,5 @@
-// Encryption, hashes and encodings for the app's files and requests.
+// Encryption, hashes and encodings for the app's files and requests. Their formats require DES, MD5 and
+// SHA-1, which are weak: use other methods for anything new.
 #pragma once
 
 #include "engine/base/base.h"

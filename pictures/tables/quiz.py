@@ -101,8 +101,7 @@ train_board("board_review", "Your result",
 for name, colour, caption, icon in (("start_button", GO, "Start", "ph:play-fill"),
                                     ("review_button", INFO, "Look", "ph:magnifying-glass-bold")):
     button(f"{HERE}{name}2.png", 150, 60, colour, caption, icon, 28)
-    button(f"{HERE}{name}1.png", 150, 60, mix(colour, "#ffffff", 0.16) if colour == INFO else mix(colour, "#0b4a1c", 0.35),
-           caption, icon, 28)
+    button(f"{HERE}{name}1.png", 150, 60, mix(colour, "#000000", 0.2), caption, icon, 28)
 picture(HERE + "flag.png", 76, 76, put("chequered-flag", 38, 38, 72))
 picture(HERE + "train_engine.png", 400, 400, put("locomotive", 200, 200, 398))
 
