@@ -90,7 +90,7 @@ void checkForm() {
   const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
   const bool isTaken = isNew && std::ranges::any_of(booksIn(toplevelPath), [&](auto& other) {
-                         return other.details.ActualProjectName == name;
+                         return other.folder != projectName && other.details.ActualProjectName == name;
                        });
   const std::string taken = "You have already created a book with the same title - \"" + name +
                             "\". \nPlease enter some other title of the book.";

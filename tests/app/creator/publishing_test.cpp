@@ -330,6 +330,24 @@ TEST(Publishing, RefusesATitleThatEqualsAnotherInItsFile) {
   EXPECT_TRUE(anna.shows("Anna")) << "as she has signed this book";
 }
 
+TEST(Publishing, GivesABookItsFormerTitleAfterAnotherCouldNotBeSaved) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.run(showPublishingRules);
+  anna.touch("creator/next_button.png");
+  anna.fill("Enter Description", "A fox is lost.");
+  anna.fill("Enter Language", "en");
+  anna.touch("-- Select --");
+  anna.touch("FairyTales");
+  anna.fillDiskAtOperation(1);
+  for (auto title : {"Owl", "Fox"}) {
+    anna.fill("Enter Title", title);
+    anna.touch("creator/next_button.png");
+    anna.clearDiskFault();
+  }
+  EXPECT_TRUE(anna.shows("creator/publish_page_fill.png"));
+}
+
 TEST(Publishing, KeepsALongTitleOfAnOlderBook) {
   Cloud cloud;
   Author anna(cloud);
