@@ -123,7 +123,8 @@ void link(const char* words, double y, std::vector<std::string> all()) {
 }
 
 void flag(const char* name, double y, bool& value) {
-  checkBox(value).onChange([&value](bool isOn) { value = isOn; }).at(rightX + 22, y).into(form);
+  const CheckBox box = checkBox(value).onChange([&value](bool isOn) { value = isOn; });
+  ignoreAccidentalTaps(box.at(rightX + 22, y).into(form));
   label(name, rightX + 60, y);
 }
 

@@ -126,6 +126,20 @@ TEST(ReviewForm, KeepsTheFeedbackWhenTheMessagesAreOpenedWithADoubleTap) {
   EXPECT_EQ(edith.find("Enter Feedback").text, "Well done");
 }
 
+// A list of messages or categories covers the check boxes. A double tap in the list closes it with the first
+// tap, and the second one is on a check box.
+TEST(ReviewForm, KeepsItsCheckBoxesAfterADoubleTapInAList) {
+  for (auto list : {"Book Rejected Msgs", "-- Select --"}) {
+    ReviewApp edith;
+    edith.putBook();
+    edith.open();
+    edith.touch(list);
+    edith.advance(1s);
+    for (int taps = 0; taps < 2; ++taps) edith.touch(662, 350);
+    EXPECT_FALSE(edith.run([] { return book.isFeaturedValue; })) << list;
+  }
+}
+
 TEST(ReviewForm, AllowsRejectingDamagedBooks) {
   ReviewApp edith;
   edith.putBook();
