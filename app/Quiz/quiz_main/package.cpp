@@ -59,7 +59,12 @@ void packageFailed(const std::string& message) {
   goTo("topic_contents_layout");
 }
 
-void packageNotSaved() { packageFailed("The quiz could not be saved. " + freeSpaceHint()); }
+void packageNotSaved() {
+  const std::string message = "The quiz could not be saved. " + freeSpaceHint();
+  const auto older = findLocalQuiz();
+  if (older && !hasAllPictures(*older)) toast->show(message, 5000ms);  // it opens with empty frames
+  packageFailed(message);
+}
 
 void zipListener(UnzipError error) {
   removeFile(archive);

@@ -180,12 +180,18 @@ TEST(QuizPackage, ReturnsToTheCourseOnErrors) {
 
 TEST(QuizPackage, TellsOfAFullDisk) {
   Cloud cloud;
-  for (int operation : {1, 150}) {  // during the download, and while the package is being unpacked
-    Pupil anna(cloud);
-    anna.settle();
-    anna.fillDiskAtOperation(operation);
-    anna.open("Animals");
-    EXPECT_EQ(anna.toasts(), Texts{"The quiz could not be saved. Please free some space on this device and "
-                                   "try again."});
-  }
+  for (bool wasOpened : {false, true})
+    for (int operation : {1, 150}) {  // during the download, and while the package is being unpacked
+      Pupil anna(cloud);
+      if (wasOpened) {
+        anna.open("Animals");
+        anna.leave();
+      }
+      anna.settle();
+      anna.fillDiskAtOperation(operation);
+      anna.open("Animals");
+      EXPECT_EQ(anna.toasts(), Texts{"The quiz could not be saved. Please free some space on this device and "
+                                     "try again."});
+      EXPECT_EQ(anna.canStart(), wasOpened) << "it opens without its pictures";
+    }
 }
