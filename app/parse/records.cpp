@@ -128,6 +128,8 @@ bool CloudClient::Implementation::updateStoredSession(const std::string& usernam
   Json session = storedSession(username);
   session["username"] = username;
   session.update(changes);
+  // With a new token, the record would sign the user in on another computer where she has signed out.
+  if (changes.contains("sessionToken") && !isTrue(session, "isLoggedIn")) session["sessionToken"] = "";
   if (!saveUserSessionData(session)) return false;
   if (!generation.hasOwnFiles && textAt(usersessiondata, "username") == username)
     usersessiondata.update(changes);

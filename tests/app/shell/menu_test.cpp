@@ -6,7 +6,9 @@
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
+#include "app/session.h"
 #include "app/start.h"
+#include "tests/app/classroom/member.h"
 #include "tests/app/sign_in.h"
 #include "tests/support/cloud.h"
 
@@ -145,6 +147,22 @@ TEST(Menu, KeepsTheUserWhenAnotherSignsInOnAnotherComputerWithTheSameHome) {
   anna.resume();
   anna.run(reopenMenu);
   EXPECT_TRUE(anna.shows("anna"));
+}
+
+TEST(Menu, KeepsAUserSignedOutWhoChangesHerPasswordOnAnotherComputerWithTheSameHome) {
+  Cloud cloud;
+  app::Member here(cloud, "sch001.mia"), there(cloud, here);
+  there.run([] { app::parseHandlerPBF->logoutUser(app::usersessiondata); });
+  here.run(
+      [](std::string old) {
+        app::parseHandlerPBF->changePasswordUser(app::usersessiondata, old, "sunshine");
+      },
+      cloud.password("sch001.mia"));
+  here.settle();
+  for (App* computer : {&here, &there}) {
+    computer->run([] { app::reloadSession(); });
+    EXPECT_EQ(computer->run([] { return app::user().isSignedIn(); }), computer == &here);
+  }
 }
 
 TEST(Menu, ShowsTheIconForNewMessagesAndTheSchoolsLogo) {
