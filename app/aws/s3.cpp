@@ -185,9 +185,9 @@ void uploadFile(const Bucket& bucket, const std::string& prefix, const std::stri
       bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes, headers); },
       [=](const HttpResponse& response) {
         Result result = tracedResult("uploadFile", response);
-        // The storage answers with an ETag, and without a body. A page comes from something else, such as a
-        // school's web filter, and the file isn't stored.
-        if (result.succeeded() && result.etag == unknownEtag && !response.body.empty())
+        // The storage answers with the file's ETag, and without a body. A page comes from something else,
+        // such as a school's web filter, and the file isn't stored. A page can have an ETag of its own.
+        if (result.succeeded() && !response.body.empty() && result.etag != hex(md5(**bytes)))
           result = {.error = "a page instead of the storage's answer"};
         done(result);
       });

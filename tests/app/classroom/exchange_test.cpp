@@ -27,8 +27,9 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   mia.settle(31s);  // the autosave runs every 30 seconds
   mia.restartAndOpenTopic();
   mia.openList();
-  for (auto how : {"refused", "garbage"}) {  // "garbage": like the page of a school's web filter
-    cloud.fail({{.service = "storage", .how = how}});
+  // "garbage" and "page" are like the page of a school's web filter. The second request is the upload.
+  for (auto [how, first] : {std::pair("refused", 1), {"garbage", 1}, {"page", 2}}) {
+    cloud.fail({{.service = "storage", .how = how, .first = first}});
     EXPECT_EQ(mia.send("submitActivity"), "ERROR - Failed to send the activity to t") << how;
     EXPECT_EQ(mia.row("mia"), "") << how;
   }
