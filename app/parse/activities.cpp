@@ -451,15 +451,19 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
     marker = textAt(listing, "NextMarker");
   } while (!marker.empty());
+  std::string lost;  // names of pupils
   for (auto& student : newWorks(objects, known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     TemporaryFolder scratch;
     const s3::Result download =
         co_await downloadWork(school.storage, folder, student + ".zip", scratch.folder);
     if (!isNewest()) co_return;
+    if (download.isMissing()) {  // the storage has lost this work, but not those of other pupils
+      lost += (lost.empty() ? "" : ", ") + fullNameOf(student);
+      continue;
+    }
     if (!download.succeeded()) {
       reportDownloadError(download.isWriteFailure() ? notAllSaved() : failure({}, notCollected));
-      if (download.isMissing()) continue;  // the storage has lost this work, but not those of other pupils
       break;
     }
     if (!isSignedIn(teacher)) break;
@@ -467,6 +471,8 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     work.etagvalue = download.etag;
     storeDownloadedWork(scratch / "work", work, teacher);
   }
+  if (!lost.empty())
+    toast->show("The activity of " + lost + " is not there any more. Please ask for it again.", 8000ms);
   if (checkClassActivityCallBack) checkClassActivityCallBack();
 }
 

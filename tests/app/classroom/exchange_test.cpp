@@ -584,6 +584,9 @@ TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
   tim.send("submitActivity");
   lena.openList();
   EXPECT_EQ(lena.row("tim"), "Submitted, NA, NA");
+  EXPECT_TRUE(lena.shows("Not Submitted"));
+  EXPECT_EQ(lena.toasts().back(),
+            "The activity of Mia Okoro is not there any more. Please ask for it again.");
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
