@@ -66,6 +66,9 @@ Task<s3::Result> downloadWork(s3::Bucket storage, std::string folder, std::strin
   s3::Result download = co_await downloadFromStorage(storage, folder, archive, into / "work.zip");
   UnzipError error = archiveDamaged;
   if (download.succeeded()) error = co_await unpackArchive(into / "work.zip", into / "work", projectLimits);
+  // A page without an ETag comes from something else than the storage, such as a school's web filter.
+  if (download.succeeded() && error == archiveDamaged && download.etag == s3::unknownEtag)
+    download.error = "a page instead of the work";
   if (error)
     removeTree(into / "work");
   else
@@ -464,6 +467,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     }
     if (!download.succeeded()) {
       reportDownloadError(download.isWriteFailure() ? notAllSaved() : failure({}, notCollected));
+      if (download.status == 200) continue;  // a web filter may block only this work
       break;
     }
     if (!isSignedIn(teacher)) break;

@@ -39,12 +39,14 @@ TEST(Exchange, DeliversWorksAndTheirFeedback) {
   EXPECT_EQ(mia.openWork("Submitted"), "creator.preview_small_panel");
   mia.restartAndOpenTopic();
 
-  cloud.fail({{.service = "storage", .how = "refused"}});
-  lena.openList();
-  EXPECT_TRUE(lena.shows("Not known"));
-  EXPECT_EQ(lena.toasts().back(),
-            "ERROR - Failed to fetch all activities of your students. Please try again.");
-  lena.restartAndOpenTopic();
+  for (auto [path, how] : {std::pair("", "refused"), {"sch001.mia.zip", "garbage"}}) {
+    cloud.fail({{.service = "storage", .path = path, .how = how}});
+    lena.openList();
+    EXPECT_TRUE(lena.shows("Not known")) << how;
+    EXPECT_EQ(lena.toasts().back(),
+              "ERROR - Failed to fetch all activities of your students. Please try again.");
+    lena.restartAndOpenTopic();
+  }
   cloud.heal();
   EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
   EXPECT_TRUE(lena.pageTexts().ends_with("a snail | ")) << lena.pageTexts();
