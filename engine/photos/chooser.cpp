@@ -5,6 +5,7 @@
 #include <QElapsedTimer>
 #include <QListView>
 #include <QPixmap>
+#include <QPointer>
 #include <QScroller>
 #include <QStandardPaths>
 #include <QStyle>
@@ -34,6 +35,7 @@ class Album : public QAbstractListModel {
     QStringList patterns;  // includes WebP if its plugin is installed
     for (auto& format : QImageReader::supportedImageFormats()) patterns << "*." + QString(format);
     beginResetModel();
+    unread_.clear();
     files_ = QDir(folder).entryInfoList(patterns, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
                                         QDir::Time | QDir::DirsFirst);
     endResetModel();
@@ -48,29 +50,44 @@ class Album : public QAbstractListModel {
     if (role == Qt::SizeHintRole) return cell;
     if (role != Qt::DecorationRole) return {};
     if (fileAt(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
-    QString file = fileAt(index).filePath();
-    if (!thumbnails_.contains(file)) {
-      auto* entry = new std::shared_ptr(std::make_shared<QPixmap>());  // empty until the file has been read
-      const std::weak_ptr wanted = *entry;
-      thumbnails_.insert(file, entry);
-      // A file that the user has scrolled past isn't read, and none is after the chooser has closed.
-      // Otherwise the visible pictures and the chosen one would have to wait.
-      inBackground(
-          [=] { return wanted.expired() ? QImage() : readThumbnail(file); },
-          [=, album = const_cast<Album*>(this), index = QPersistentModelIndex(index)](QImage picture) {
-            const auto shown = wanted.lock();
-            if (!shown) return;
-            const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
-            *shown = picture.isNull() ? unreadable.pixmap(thumbnail) : QPixmap::fromImage(picture);
-            Q_EMIT album->dataChanged(index, index);
-          });
+    const QString file = fileAt(index).filePath();
+    if (!thumbnails_.contains(file)) thumbnails_.insert(file, new QPixmap);  // empty until the file is read
+    const QPixmap shown = *thumbnails_.object(file);
+    if (shown.isNull() && !reading_.contains(file)) {
+      unread_.removeOne(index);
+      unread_.append(index);
+      readNext();
     }
-    return **thumbnails_.object(file);
+    return shown;
   }
 
  private:
+  // Starts with the pictures that were painted last, since they are visible. Those that the user has scrolled
+  // far past aren't read. At most four are on their way at once, so that the chosen picture doesn't wait.
+  void readNext() const {
+    while (!unread_.isEmpty() && reading_.size() < 4) {
+      const QPersistentModelIndex index = unread_.takeLast();
+      const QString file = fileAt(index).filePath();
+      if (!thumbnails_.contains(file)) continue;
+      reading_.insert(file);
+      inBackground([=] { return readThumbnail(file); },
+                   [=, album = QPointer(const_cast<Album*>(this))](QImage picture) {
+                     if (!album) return;
+                     const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
+                     album->thumbnails_.insert(file,
+                                               new QPixmap(picture.isNull() ? unreadable.pixmap(thumbnail)
+                                                                            : QPixmap::fromImage(picture)));
+                     album->reading_.remove(file);
+                     Q_EMIT album->dataChanged(index, index);
+                     album->readNext();
+                   });
+    }
+  }
+
   QFileInfoList files_;
-  mutable QCache<QString, std::shared_ptr<QPixmap>> thumbnails_{100};
+  mutable QCache<QString, QPixmap> thumbnails_{200};  // a large display shows more than 100
+  mutable QModelIndexList unread_;
+  mutable QSet<QString> reading_;
 };
 
 class Chooser : public PhotoDialog {

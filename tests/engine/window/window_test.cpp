@@ -7,6 +7,8 @@
 #include <unistd.h>
 
 #include <QtGui/qtestsupport_gui.h>
+#include <QAbstractItemModel>
+#include <QAccessible>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -262,6 +264,31 @@ TEST_F(Window, ScrollsThePictureChooserByTouch) {
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(chosenByScrolling, 0);
   EXPECT_EQ(chosen, 1) << "a tap chooses a picture";
+}
+
+// The pictures that are painted last are the visible ones. A large display shows more than a hundred.
+TEST_F(Window, ShowsTheVisiblePicturesFirst) {
+  std::ofstream(home + "/user-dirs.dirs") << "XDG_PICTURES_DIR=\"" + home + "/pictures\"";
+  std::filesystem::create_directory(home + "/pictures");
+  for (int i = 0; i < 150; ++i) std::ofstream(home + "/pictures/" + std::to_string(i) + ".png");
+  std::vector<int> read;
+  if (__lsan_disable) __lsan_disable();
+  runApp({.title = "Test", .start = [&] {
+            choosePhoto(documents / "photo.jpg", [](PhotoResult) {});
+            for (QWindow* window : QGuiApplication::topLevelWindows()) {
+              if (window->title() != "Choose a picture") continue;
+              auto* album = window->accessibleRoot()->object()->findChild<QAbstractItemModel*>();
+              QObject::connect(album, &QAbstractItemModel::dataChanged,
+                               [&](const QModelIndex& index) { read.push_back(index.row()); });
+              for (int i = 0; i < 150; ++i) album->data(album->index(i, 0), Qt::DecorationRole);
+            }
+            every(100ms, 100, [&](int step) {
+              if (read.size() >= 150 || step == 100) raise(SIGTERM);
+            });
+          }});
+  if (__lsan_enable) __lsan_enable();
+  EXPECT_EQ(read.size(), 150u);
+  EXPECT_LT(std::ranges::find(read, 149) - read.begin(), 10);
 }
 
 TEST_F(Window, RestartsWithSoftwareRenderingIfOpenGLIsTooOld) {
