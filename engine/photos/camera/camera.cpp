@@ -13,14 +13,23 @@
 namespace engine {
 namespace {
 
+bool isGrey(const QCameraFormat& format) {
+  const auto pixels = format.pixelFormat();
+  return pixels == QVideoFrameFormat::Format_Y8 || pixels == QVideoFrameFormat::Format_Y16;
+}
+
 // Returns the format with the highest resolution of those with at most 2048 pixels on each side and at least
-// 15 frames per second.
+// 15 frames per second. Any format with colours is better than a grey one.
 QCameraFormat bestFormat(const QCameraDevice& device) {
+  auto quality = [](const QCameraFormat& format) {
+    return std::tuple(!format.isNull(), !isGrey(format),
+                      format.resolution().width() * format.resolution().height());
+  };
   QCameraFormat best;
   for (auto& format : device.videoFormats()) {
-    QSize size = format.resolution(), sharpest = best.resolution();
+    const QSize size = format.resolution();
     if (format.maxFrameRate() >= 15 && std::max(size.width(), size.height()) <= 2048 &&
-        size.width() * size.height() > sharpest.width() * sharpest.height())
+        quality(format) > quality(best))
       best = format;
   }
   return best;
@@ -32,7 +41,7 @@ QCameraDevice findCamera() {
   QCameraDevice grey;
   for (auto& device : QMediaDevices::videoInputs())
     for (auto& format : device.videoFormats()) {
-      if (format.pixelFormat() != QVideoFrameFormat::Format_Y8) return device;
+      if (!isGrey(format)) return device;
       if (grey.isNull()) grey = device;
     }
   return grey;
