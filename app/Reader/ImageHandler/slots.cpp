@@ -54,9 +54,14 @@ bool saveList() {
 
 void draw();
 
-void finishRemoval(double personId) {
-  newPhotos.erase(personId);
-  if (!saveList()) toast->show(freeSpaceHint(), 4000ms);
+// If the removal can't be saved, the slots get their photos back, so that the child can try again.
+void finishRemoval(double personId, const Json& before) {
+  if (saveList()) {
+    newPhotos.erase(personId);
+  } else {
+    userImageData = before;
+    toast->show(freeSpaceHint(), 4000ms);
+  }
   draw();
 }
 
@@ -73,20 +78,22 @@ void confirm(const std::string& question, std::function<void()> onYes) {
 
 void removePhoto(int index) {
   confirm("delete_page.png", [=] {
+    const Json before = userImageData;
     slot(index)["name"] = "nil";
-    finishRemoval(person(slot(index)));
+    finishRemoval(person(slot(index)), before);
   });
 }
 
 void removePerson(int index) {
   confirm("delete_all_page.png", [=] {
+    const Json before = userImageData;
     const double personId = person(slot(index));
     forEachSlotOf(personId, [](Json& slot) {
       if (textAt(slot, "name") == "nil") return;
       slot.update(
           {{"name", "nil"}, {"x", slot["defaultX"]}, {"y", slot["defaultY"]}, {"xScale", 1}, {"yScale", 1}});
     });
-    finishRemoval(personId);
+    finishRemoval(personId, before);
   });
 }
 

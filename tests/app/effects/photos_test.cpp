@@ -130,8 +130,9 @@ TEST(PhotoSlots, TellWhatToDoOnAFullDisk) {
   app.touch("Reader/assets/delete_user_img.png");
   app.touch("Reader/assets/yes.png");
   EXPECT_EQ(app.shownToasts(), Texts{"Please free some space on this device and try again."});
+  EXPECT_EQ(app.photos(), 1) << "otherwise the child can't try again";
   app.advance(5s);
-  app.takePhoto(300);
+  app.takePhoto(500);
   EXPECT_EQ(app.shownToasts(), Texts{"This picture could not be added. Please try another one, or free some "
                                      "space on this device."});
 }
