@@ -36,6 +36,7 @@
 #include "engine/text/font.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
+#include "engine/touch/hit_test.h"
 #include "engine/touch/touch.h"
 
 namespace engine {
@@ -256,8 +257,8 @@ class Window : public QWindow {
   }
   void touch(const QInputEvent& event, int id, Phase phase, QPointF position) {
     handle([=, this, time = timeOf(event)] {
-      if (phase == Phase::began && !isIntended(time)) return;
       if (phase == Phase::began) fieldBeforeTouch_ = focusedField();
+      if (phase == Phase::began && !isIntended(time)) return;
       engine::touchEvent(id, phase, position.x() * canvasWidth / width(),
                          position.y() * canvasHeight / height());
     });
@@ -272,8 +273,9 @@ class Window : public QWindow {
     if (event.type() == QEvent::TouchCancel)
       return handle([this] {
         cancelTouches();
-        // On GNOME, a swipe from the bottom edge opens the on-screen keyboard. The field must keep the focus.
-        fieldBeforeTouch_.focus();
+        // On GNOME, a swipe from the bottom edge opens the on-screen keyboard. The field must keep the focus,
+        // unless the touch has opened an alert or something else that covers the field.
+        if (isReachable(fieldBeforeTouch_, centreX, centreY)) fieldBeforeTouch_.focus();
       });
     for (auto& point : event.points()) {
       if (point.state() == QEventPoint::Stationary) continue;

@@ -15,11 +15,13 @@
 #include <QPixmap>
 #include <QPointingDevice>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 #include <filesystem>
 #include <fstream>
 #include <thread>
 
+#include "engine/base/events.h"
 #include "engine/paint/surface.h"
 #include "engine/text/field.h"
 
@@ -144,32 +146,50 @@ TEST_F(Window, OpensPaintsAndQuits) {
 
 TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
   std::vector<Phase> heard, meanwhile;
-  bool isTyping = false;
+  bool isTyping = false, isTypingAgain = false, isTypingBelowAlert = false, opensAlert = false;
+  auto swipe = [] {
+    const QPointingDevice glass;
+    const QPointF at(100, 100);
+    QTouchEvent touched(QEvent::TouchBegin, &glass, {}, {{1, QEventPoint::Pressed, at, at}});
+    QTouchEvent taken(QEvent::TouchCancel, &glass);
+    for (auto* event : {&touched, &taken})
+      QCoreApplication::sendEvent(QGuiApplication::topLevelWindows().front(), event);
+  };
   if (__lsan_disable) __lsan_disable();
   runApp({.title = "Test", .start = [&] {
             rectangle(canvasWidth, canvasHeight)
                 .at(centreX, centreY)
                 .fill(Colour{1, 0, 0})
-                .onTouch([&](const Touch& touch) { heard.push_back(touch.phase); });
+                .onTouch([&](const Touch& touch) {
+                  heard.push_back(touch.phase);
+                  if (opensAlert) alert("", "", {"OK"});
+                });
             Field name = field().at(centreX, centreY);
             name.focus();
-            after(100ms, [] {
-              const QPointingDevice glass;
-              const QPointF at(100, 100);
-              QTouchEvent touched(QEvent::TouchBegin, &glass, {}, {{1, QEventPoint::Pressed, at, at}});
-              QTouchEvent taken(QEvent::TouchCancel, &glass);
-              for (auto* event : {&touched, &taken})
-                QCoreApplication::sendEvent(QGuiApplication::topLevelWindows().front(), event);
-            });
+            after(100ms, swipe);
             after(300ms, [&, name] {
               meanwhile = heard;
               isTyping = name.focused();
+              endTyping();
+              Blocking ignoresTouches;
+              QTimer::singleShot(0, swipe);
+            });
+            after(500ms, [&, name] {
+              isTypingAgain = name.focused();
+              name.focus();
+              opensAlert = true;
+              swipe();
+            });
+            after(700ms, [&, name] {
+              isTypingBelowAlert = name.focused();
               raise(SIGTERM);
             });
           }});
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(meanwhile, (std::vector{Phase::began, Phase::cancelled}));
   EXPECT_TRUE(isTyping) << "the swipe that opens an on-screen keyboard leaves the focus in the field";
+  EXPECT_FALSE(isTypingAgain) << "a field that the user has left doesn't get the focus back";
+  EXPECT_FALSE(isTypingBelowAlert);
 }
 
 // A pen slips a little during a tap. It must not select a letter, since typing would replace it.
