@@ -199,8 +199,12 @@ class Window : public QWindow {
     if (QObject* field = typingTarget(); field != typingTarget_) {
       typingTarget_ = field;
       Q_EMIT focusObjectChanged(focusObject());
-      // Otherwise KDE may leave the window as small as the on-screen keyboard has made it.
-      if (!field) QGuiApplication::inputMethod()->hide();
+      // Otherwise KDE may leave the window as small as the on-screen keyboard has made it. When an alert over
+      // the field has closed, the keyboard has to be shown again.
+      if (!field)
+        QGuiApplication::inputMethod()->hide();
+      else if (canBeTypedInto(focusedField()))
+        QGuiApplication::inputMethod()->show();
     }
     changed_ |= takeChanged();
     std::optional<Ms> due = timeUntilDue();
