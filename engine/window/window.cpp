@@ -68,7 +68,12 @@ class Window : public QWindow {
       handle([this] { paint(); }, true);
     });
     hiddenTimer_.setSingleShot(true);
-    QObject::connect(&hiddenTimer_, &QTimer::timeout, [this] { handle([this] { setSuspended(true); }); });
+    QObject::connect(&hiddenTimer_, &QTimer::timeout, [this] {
+      // After a blocking call, this timer is due before Qt reports that the window has been seen again. So it
+      // runs a second time, for a moment.
+      if (hiddenTimer_.intervalAsDuration() > 100ms) return hiddenTimer_.start(100ms);
+      handle([this] { setSuspended(true); });
+    });
   }
 
   ~Window() override {
@@ -232,7 +237,7 @@ class Window : public QWindow {
       hiddenTimer_.stop();
       setSuspended(false);
     } else if (!hiddenTimer_.isActive()) {
-      hiddenTimer_.start(1s);
+      hiddenTimer_.start(900ms);
     }
   }
   void setSuspended(bool suspended) {
