@@ -476,7 +476,8 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     storeDownloadedWork(scratch / "work", work, teacher);
   }
   if (!lost.empty())
-    toast->show("The activity of " + lost + " is not there any more. Please ask for it again.", 8000ms);
+    toast->showAppended("The activity of " + lost + " is not there any more. Please ask for it again.",
+                        8000ms);
   if (checkClassActivityCallBack) checkClassActivityCallBack();
 }
 

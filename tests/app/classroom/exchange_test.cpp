@@ -577,6 +577,8 @@ TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
   createClass(lena);
+  Device lenasOther(cloud, "lena");
+  lenasOther.openTopic();
   joinAndCreateWork(mia, "a snail");
   joinAndCreateWork(tim, "a slug");
   mia.send("submitActivity");
@@ -589,6 +591,15 @@ TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
   EXPECT_TRUE(lena.shows("Not Submitted"));
   EXPECT_EQ(lena.toasts().back(),
             "The activity of Mia Okoro is not there any more. Please ask for it again.");
+
+  lena.answer("What a slug!");
+  lenasOther.answer("Slimy");
+  lenasOther.sendAnswers();
+  lena.advance(8s);
+  lena.openList();
+  EXPECT_TRUE(lena.shows(
+      "You have answered Tim Berg on another device. What you have written here has not been "
+      "sent: What a slug!\nThe activity of Mia Okoro is not there any more. Please ask for it again."));
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
