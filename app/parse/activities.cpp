@@ -27,6 +27,8 @@ std::string orderOf(const std::string& archive) {
   return name.ends_with("_ebook") ? "For_EBook" : "";
 }
 
+void addName(std::string& names, const std::string& name) { names += (names.empty() ? "" : ", ") + name; }
+
 // Whether the school has a storage, and the names are valid in a path.
 bool canExchange(const School& school, std::initializer_list<std::string> names) {
   return school.hasStorage() && std::ranges::all_of(names, isPathPart);
@@ -462,7 +464,7 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
         co_await downloadWork(school.storage, folder, student + ".zip", scratch.folder);
     if (!isNewest()) co_return;
     if (download.isMissing()) {  // the storage has lost this work, but not those of other pupils
-      lost += (lost.empty() ? "" : ", ") + fullNameOf(student);
+      addName(lost, fullNameOf(student));
       continue;
     }
     if (!download.succeeded()) {
@@ -669,9 +671,6 @@ struct SentAnswers {
   std::string sentTo, notGraded, newerVersions;  // names
   bool isRowSaved = true;                        // the rows in the teacher's list were saved
 
-  static void add(std::string& names, const std::string& name) {
-    names += (names.empty() ? "" : ", ") + name;
-  }
   std::string message() const {
     if (!isRowSaved) return listNotSaved();
     if (!newerVersions.empty())
@@ -705,7 +704,7 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
     const std::string archive = textAt(file, "studentactivityfile"), name = textAt(file, "fullname"),
                       pupil = name.empty() ? nameOf(archive) : name;
     if (archive.empty()) {
-      SentAnswers::add(answered.notGraded, pupil);
+      addName(answered.notGraded, pupil);
       continue;
     }
     const s3::Result upload = co_await uploadAnswer(session, classcode, activity, archive);
@@ -719,7 +718,7 @@ DetachedTask CloudClient::Implementation::sendFeedback(Json session, std::string
       deliver("WorksChanged");
       co_return stopProgressDialog(storageFailure(upload, notAnswered));
     }
-    SentAnswers::add(hasConflict ? answered.newerVersions : answered.sentTo, pupil);
+    addName(hasConflict ? answered.newerVersions : answered.sentTo, pupil);
     Activity work{nameOf(archive), activity, classcode, hasConflict ? "Submitted" : "Teacher Feedback"};
     work.etagvalue = hasConflict ? s3::unknownEtag : upload.etag;
     answered.isRowSaved &= saveRow(work);
