@@ -27,10 +27,18 @@
 
 using namespace engine;
 
-// At the end Qt unloads its platform plugin, but doesn't free all of the plugin's memory. The leak check
-// would report this, so it is disabled while the app runs.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
+
+// Runs the app until it quits, and returns its exit code. At the end Qt unloads its platform plugin, but
+// doesn't free all of the plugin's memory. The leak check would report this, so it is disabled while the app
+// runs.
+int runUntilQuit(std::function<void()> start) {
+  if (__lsan_disable) __lsan_disable();
+  const int code = runApp({.title = "Test", .start = std::move(start)});
+  if (__lsan_enable) __lsan_enable();
+  return code;
+}
 
 // Sends the window a tap. `time` is the display server's timestamp in ms, by which the app recognizes double
 // taps.
@@ -104,34 +112,31 @@ TEST_F(Window, OpensPaintsAndQuits) {
                   }};
   };
   setModules({screen("door", "room"), screen("room", "door")});
-  if (__lsan_disable) __lsan_disable();
-  int code =
-      runApp({.title = "Test", .start = [&] {
-                onSystem([&](SystemEvent event) { events.push_back(event); });
-                goTo("door");
-                after(100ms, [] {
-                  constexpr quint64 fiftyDays = 1ull << 32;  // then the timestamps wrap around
-                  tap(fiftyDays - 600);
-                  tap(fiftyDays - 480);
-                  tap(400);
-                });
-                after(300ms, [&] {
-                  painted = screenPixels();
-                  height = QGuiApplication::topLevelWindows().front()->height();
-                  desktop.reset(QWindow::fromWinId(QGuiApplication::topLevelWindows().front()->winId()));
-                  desktop->resize(600, 400);
-                });
-                every(50ms, [&, tries = 0](int) mutable {
-                  fits = showsAll(600);
-                  if (!fits && ++tries != 1000) return;
-                  desktop.reset();
-                  // The app exits when Qt prints this message.
-                  std::thread([] { qWarning("The Wayland connection broke."); }).detach();
-                });
-              }});
+  const int code = runUntilQuit([&] {
+    onSystem([&](SystemEvent event) { events.push_back(event); });
+    goTo("door");
+    after(100ms, [] {
+      constexpr quint64 fiftyDays = 1ull << 32;  // then the timestamps wrap around
+      tap(fiftyDays - 600);
+      tap(fiftyDays - 480);
+      tap(400);
+    });
+    after(300ms, [&] {
+      painted = screenPixels();
+      height = QGuiApplication::topLevelWindows().front()->height();
+      desktop.reset(QWindow::fromWinId(QGuiApplication::topLevelWindows().front()->winId()));
+      desktop->resize(600, 400);
+    });
+    every(50ms, [&, tries = 0](int) mutable {
+      fits = showsAll(600);
+      if (!fits && ++tries != 1000) return;
+      desktop.reset();
+      // The app exits when Qt prints this message.
+      std::thread([] { qWarning("The Wayland connection broke."); }).detach();
+    });
+  });
   // The app has already ended, so this second message must have no effect.
   qWarning("The Wayland connection broke.");
-  if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
   EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
@@ -155,37 +160,35 @@ TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
     for (auto* event : {&touched, &taken})
       QCoreApplication::sendEvent(QGuiApplication::topLevelWindows().front(), event);
   };
-  if (__lsan_disable) __lsan_disable();
-  runApp({.title = "Test", .start = [&] {
-            rectangle(canvasWidth, canvasHeight)
-                .at(centreX, centreY)
-                .fill(Colour{1, 0, 0})
-                .onTouch([&](const Touch& touch) {
-                  heard.push_back(touch.phase);
-                  if (opensAlert) alert("", "", {"OK"});
-                });
-            Field name = field().at(centreX, centreY);
-            name.focus();
-            after(100ms, swipe);
-            after(300ms, [&, name] {
-              meanwhile = heard;
-              isTyping = name.focused();
-              endTyping();
-              Blocking ignoresTouches;
-              QTimer::singleShot(0, swipe);
-            });
-            after(500ms, [&, name] {
-              isTypingAgain = name.focused();
-              name.focus();
-              opensAlert = true;
-              swipe();
-            });
-            after(700ms, [&, name] {
-              isTypingBelowAlert = name.focused();
-              raise(SIGTERM);
-            });
-          }});
-  if (__lsan_enable) __lsan_enable();
+  runUntilQuit([&] {
+    rectangle(canvasWidth, canvasHeight)
+        .at(centreX, centreY)
+        .fill(Colour{1, 0, 0})
+        .onTouch([&](const Touch& touch) {
+          heard.push_back(touch.phase);
+          if (opensAlert) alert("", "", {"OK"});
+        });
+    Field name = field().at(centreX, centreY);
+    name.focus();
+    after(100ms, swipe);
+    after(300ms, [&, name] {
+      meanwhile = heard;
+      isTyping = name.focused();
+      endTyping();
+      Blocking ignoresTouches;
+      QTimer::singleShot(0, swipe);
+    });
+    after(500ms, [&, name] {
+      isTypingAgain = name.focused();
+      name.focus();
+      opensAlert = true;
+      swipe();
+    });
+    after(700ms, [&, name] {
+      isTypingBelowAlert = name.focused();
+      raise(SIGTERM);
+    });
+  });
   EXPECT_EQ(meanwhile, (std::vector{Phase::began, Phase::cancelled}));
   EXPECT_TRUE(isTyping) << "the swipe that opens an on-screen keyboard leaves the focus in the field";
   EXPECT_FALSE(isTypingAgain) << "a field that the user has left doesn't get the focus back";
@@ -195,32 +198,30 @@ TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
 // A pen slips a little during a tap. It must not select a letter, since typing would replace it.
 TEST_F(Window, LetsAPenSlip) {
   std::string typed;
-  if (__lsan_disable) __lsan_disable();
-  runApp({.title = "Test", .start = [&] {
-            Field name = field({.width = 600, .height = 60, .size = 16});
-            name.at(centreX, centreY);
-            name.text(std::string(60, 'i'));  // each narrower than the slip
-            after(300ms, [&, name] {
-              QWindow* window = QGuiApplication::topLevelWindows().front();
-              const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus,
-                                        QPointingDevice::PointerType::Pen, {}, 1, 1);
-              const QPointF down(window->width() * 0.3, window->height() * 0.5);
-              for (auto [type, slip] : {std::pair(QEvent::MouseButtonPress, 0),
-                                        {QEvent::MouseMove, 6},
-                                        {QEvent::MouseButtonRelease, 6}}) {
-                const QPointF at = down + QPointF(slip, 0);
-                QMouseEvent slips(type, at, at, Qt::LeftButton, Qt::LeftButton, {}, &pen);
-                QCoreApplication::sendEvent(window, &slips);
-              }
-              QKeyEvent key(QEvent::KeyPress, Qt::Key_X, {}, "x");
-              QCoreApplication::sendEvent(window, &key);
-            });
-            after(600ms, [&, name] {
-              typed = name.text();
-              quit();
-            });
-          }});
-  if (__lsan_enable) __lsan_enable();
+  runUntilQuit([&] {
+    Field name = field({.width = 600, .height = 60, .size = 16});
+    name.at(centreX, centreY);
+    name.text(std::string(60, 'i'));  // each narrower than the slip
+    after(300ms, [&, name] {
+      QWindow* window = QGuiApplication::topLevelWindows().front();
+      const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
+                                {}, 1, 1);
+      const QPointF down(window->width() * 0.3, window->height() * 0.5);
+      for (auto [type, slip] : {std::pair(QEvent::MouseButtonPress, 0),
+                                {QEvent::MouseMove, 6},
+                                {QEvent::MouseButtonRelease, 6}}) {
+        const QPointF at = down + QPointF(slip, 0);
+        QMouseEvent slips(type, at, at, Qt::LeftButton, Qt::LeftButton, {}, &pen);
+        QCoreApplication::sendEvent(window, &slips);
+      }
+      QKeyEvent key(QEvent::KeyPress, Qt::Key_X, {}, "x");
+      QCoreApplication::sendEvent(window, &key);
+    });
+    after(600ms, [&, name] {
+      typed = name.text();
+      quit();
+    });
+  });
   EXPECT_EQ(std::ranges::count(typed, 'i'), 60) << typed;
   EXPECT_EQ(typed.size(), 61u) << typed;
 }
@@ -228,28 +229,26 @@ TEST_F(Window, LetsAPenSlip) {
 // On Wayland, Qt also reports a window as hidden while the desktop is busy for a moment.
 TEST_F(Window, IsOnlySuspendedIfItStaysHidden) {
   std::string happened;
-  if (__lsan_disable) __lsan_disable();
-  runApp({.title = "Test", .start = [&] {
-            onSystem([&](SystemEvent event) {
-              if (event != SystemEvent::suspend) return;
-              happened += "suspended";
-              quit();
-            });
-            QWindow* window = QGuiApplication::topLevelWindows().front();
-            after(300ms, [=] {
-              window->hide();
-              window->show();
-            });
-            after(1500ms, [&, window] {
-              happened += "hidden, ";
-              window->hide();
-            });
-            after(10s, [&] {
-              happened += "still awake, ";
-              quit();
-            });
-          }});
-  if (__lsan_enable) __lsan_enable();
+  runUntilQuit([&] {
+    onSystem([&](SystemEvent event) {
+      if (event != SystemEvent::suspend) return;
+      happened += "suspended";
+      quit();
+    });
+    QWindow* window = QGuiApplication::topLevelWindows().front();
+    after(300ms, [=] {
+      window->hide();
+      window->show();
+    });
+    after(1500ms, [&, window] {
+      happened += "hidden, ";
+      window->hide();
+    });
+    after(10s, [&] {
+      happened += "still awake, ";
+      quit();
+    });
+  });
   EXPECT_EQ(happened, "hidden, suspended");
 }
 
@@ -266,22 +265,20 @@ TEST_F(Window, ScrollsThePictureChooserByTouch) {
     }
   };
   int chosen = 0, chosenByScrolling = 0;
-  if (__lsan_disable) __lsan_disable();
-  runApp({.title = "Test", .start = [&] {
-            choosePhoto(documents / "photo.jpg", [&](PhotoResult) { ++chosen; });
-            after(1000ms, [=] {
-              touch(QEventPoint::Pressed, 600);
-              every(20ms, 20, [=](int step) { touch(QEventPoint::Updated, 600 - 20 * step); });
-            });
-            after(1800ms, [=] { touch(QEventPoint::Released, 200); });
-            after(2300ms, [&, touch] {
-              chosenByScrolling = chosen;
-              touch(QEventPoint::Pressed, 300);
-            });
-            after(2400ms, [=] { touch(QEventPoint::Released, 300); });
-            after(3000ms, [] { raise(SIGTERM); });
-          }});
-  if (__lsan_enable) __lsan_enable();
+  runUntilQuit([&] {
+    choosePhoto(documents / "photo.jpg", [&](PhotoResult) { ++chosen; });
+    after(1000ms, [=] {
+      touch(QEventPoint::Pressed, 600);
+      every(20ms, 20, [=](int step) { touch(QEventPoint::Updated, 600 - 20 * step); });
+    });
+    after(1800ms, [=] { touch(QEventPoint::Released, 200); });
+    after(2300ms, [&, touch] {
+      chosenByScrolling = chosen;
+      touch(QEventPoint::Pressed, 300);
+    });
+    after(2400ms, [=] { touch(QEventPoint::Released, 300); });
+    after(3000ms, [] { raise(SIGTERM); });
+  });
   EXPECT_EQ(chosenByScrolling, 0);
   EXPECT_EQ(chosen, 1) << "a tap chooses a picture";
 }
@@ -292,21 +289,19 @@ TEST_F(Window, ShowsTheVisiblePicturesFirst) {
   std::filesystem::create_directory(home + "/pictures");
   for (int i = 0; i < 150; ++i) std::ofstream(home + "/pictures/" + std::to_string(i) + ".png");
   std::vector<int> read;
-  if (__lsan_disable) __lsan_disable();
-  runApp({.title = "Test", .start = [&] {
-            choosePhoto(documents / "photo.jpg", [](PhotoResult) {});
-            for (QWindow* window : QGuiApplication::topLevelWindows()) {
-              if (window->title() != "Choose a picture") continue;
-              auto* album = window->accessibleRoot()->object()->findChild<QAbstractItemModel*>();
-              QObject::connect(album, &QAbstractItemModel::dataChanged,
-                               [&](const QModelIndex& index) { read.push_back(index.row()); });
-              for (int i = 0; i < 150; ++i) album->data(album->index(i, 0), Qt::DecorationRole);
-            }
-            every(100ms, 100, [&](int step) {
-              if (read.size() >= 150 || step == 100) raise(SIGTERM);
-            });
-          }});
-  if (__lsan_enable) __lsan_enable();
+  runUntilQuit([&] {
+    choosePhoto(documents / "photo.jpg", [](PhotoResult) {});
+    for (QWindow* window : QGuiApplication::topLevelWindows()) {
+      if (window->title() != "Choose a picture") continue;
+      auto* album = window->accessibleRoot()->object()->findChild<QAbstractItemModel*>();
+      QObject::connect(album, &QAbstractItemModel::dataChanged,
+                       [&](const QModelIndex& index) { read.push_back(index.row()); });
+      for (int i = 0; i < 150; ++i) album->data(album->index(i, 0), Qt::DecorationRole);
+    }
+    every(100ms, 100, [&](int step) {
+      if (read.size() >= 150 || step == 100) raise(SIGTERM);
+    });
+  });
   EXPECT_EQ(read.size(), 150u);
   EXPECT_LT(std::ranges::find(read, 149) - read.begin(), 10);
 }
