@@ -81,11 +81,12 @@ void keepSilent() {
 bool respondInstead(const std::string& how, Response& response) {
   if (how.empty() || how == "cut" || how == "wait" || how == "noETag" || how == "lost") return false;
   if (how == "silent") keepSilent();
-  if (how == "page") response.headers["ETag"] = "\"65a1-4f2\"";
   if (how == "silent" || how == "refused")
     response.isLost = true;
-  else if (how == "garbage" || how == "page")
+  else if (how == "garbage")
     response.body = "\x1f{<%\xff not what you asked for";
+  else if (how == "page")
+    response = {.headers = {{"ETag", "\"65a1-4f2\""}}, .body = "<html><body>Blocked</body></html>"};
   else if (how.ends_with('.'))
     response.body = Json{{"error", how}}.dump();
   else

@@ -248,7 +248,7 @@ static std::string queryFor(const ListOptions& options) {
 static std::optional<Json> listingOf(const HttpResponse& response) {
   if (!tracedResult("list", response).succeeded()) return std::nullopt;
   auto listing = parseXml(response.body);
-  if (!listing) return std::nullopt;
+  if (!listing || listing->name != "ListBucketResult") return std::nullopt;  // such as a web filter's page
   Json record = toJson(*listing);
   if (!record.is_object()) return std::nullopt;
   for (auto name : {"Contents", "CommonPrefixes"})

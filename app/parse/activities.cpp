@@ -469,7 +469,8 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     }
     if (!download.succeeded()) {
       reportDownloadError(download.isWriteFailure() ? notAllSaved() : failure({}, notCollected));
-      if (download.status == 200) continue;  // a web filter may block only this work
+      // A web filter may block only this work. It answers with a page, or with status 403.
+      if (download.status == 200 || download.status == 403) continue;
       break;
     }
     if (!isSignedIn(teacher)) break;
@@ -478,8 +479,10 @@ DetachedTask collectWork(Json session, std::string classcode, std::string activi
     storeDownloadedWork(scratch / "work", work, teacher);
   }
   if (!lost.empty())
-    toast->showAppended("The activity of " + lost + " is not there any more. Please ask for it again.",
-                        8000ms);
+    toast->showAppended(
+        "The activity of " + lost +
+            " is not there any more. Please ask them to touch \"Any answer?\" and then \"Hand in\".",
+        8000ms);
   if (checkClassActivityCallBack) checkClassActivityCallBack();
 }
 

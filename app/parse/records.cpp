@@ -108,13 +108,15 @@ Json CloudClient::Implementation::loadUserSessionData(const std::string& usernam
     print("loadUserSessionData called with username = " + username);
   Json session = storedSession(username);
   if (!generation.activateOnLoad) return session;
-  // If several computers share a home folder, somebody may have signed this user out on another one. The
-  // record isn't changed, so that the user stays signed out there.
-  if (isSignedIn(username) && !isTrue(session, "isLoggedIn")) {
+  const std::string token = textAt(session, "sessionToken");
+  // If several computers share a home folder, this user may have signed in or out on another one. Here, the
+  // user stays as before. The record isn't changed, so that it stays valid there. If the token is already in
+  // use, the user has signed in here.
+  const bool isLoaded = !username.empty() && textAt(usersessiondata, "username") == username;
+  if (isLoaded && isSignedIn(username) == token.empty() && token != backend::sessionToken()) {
     backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
     return usersessiondata;
   }
-  const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
   if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
   // The live client saves the record each time it is loaded. A client with its own file only saves it if the

@@ -2,8 +2,6 @@
 // listeners.
 #include "engine/text/typing.h"
 
-#include <QGuiApplication>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <set>
 
@@ -126,7 +124,6 @@ const Field& Field::focus() const {
   content->editor.scrollToCursor();
   content->showCursor();
   content->updateInputMethod(Qt::ImQueryAll);  // this field may need another on-screen keyboard
-  if (canBeTypedInto(*this)) QGuiApplication::inputMethod()->show();
   content->changed();
   content->notify(Input::began);
   return *this;

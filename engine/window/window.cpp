@@ -201,7 +201,9 @@ class Window : public QWindow {
     // Touches that began during a blocking call arrive only now. They are dropped.
     if (std::exchange(dropsNewTouches_, false)) dropsTouchesUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
-    if (QObject* field = typingTarget(); field != typingTarget_) {
+    // An on-screen keyboard only opens or closes after the touch. KDE then resizes the window, which would
+    // move everything under the finger.
+    if (QObject* field = typingTarget(); field != typingTarget_ && !isTouched_) {
       typingTarget_ = field;
       Q_EMIT focusObjectChanged(focusObject());
       // Otherwise KDE may leave the window as small as the on-screen keyboard has made it. When an alert over
@@ -266,6 +268,8 @@ class Window : public QWindow {
   }
   void touch(const QInputEvent& event, int id, Phase phase, QPointF position) {
     handle([=, this, time = timeOf(event)] {
+      // Movements don't count, because a thumb may rest on the edge of the screen all the time.
+      if (phase != Phase::moved) isTouched_ = id && phase == Phase::began;
       if (phase == Phase::began) fieldBeforeTouch_ = focusedField();
       if (phase == Phase::began && !isIntended(time)) return;
       engine::touchEvent(id, phase, position.x() * canvasWidth / width(),
@@ -281,6 +285,7 @@ class Window : public QWindow {
     // The desktop has taken all touches for a gesture of its own. This event contains no touch points.
     if (event.type() == QEvent::TouchCancel)
       return handle([this] {
+        isTouched_ = false;
         cancelTouches();
         // On GNOME, a swipe from the bottom edge opens the on-screen keyboard. The field must keep the focus,
         // unless the touch has opened an alert or something else that covers the field.
@@ -312,7 +317,8 @@ class Window : public QWindow {
   Clock::time_point clockAt_ = Clock::now(), frameAt_{}, dropsTouchesUntil_{};
   Ms pressedAt_{-500};
   std::string pressedOn_;
-  bool handling_ = false, dropsNewTouches_ = false, changed_ = true, isSuspended_ = false, wasSeen_ = false;
+  bool handling_ = false, dropsNewTouches_ = false, changed_ = true, isSuspended_ = false, wasSeen_ = false,
+       isTouched_ = false;
   std::atomic<bool> wakePosted_ = false;
   std::deque<std::function<void()>> pendingActs_;
   QObject* typingTarget_ = nullptr;

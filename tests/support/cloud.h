@@ -22,7 +22,7 @@ class Cloud {
     //   "refused"         gets no answer, and the connection is closed
     //   "lost"            is executed, but gets no answer
     //   "garbage"         gets a meaningless answer
-    //   "page"            gets the same with an ETag, as from a web server
+    //   "page"            gets a web page with an ETag, as from a web filter
     //   "noETag"          gets an answer without its ETag
     //   "cut"             gets half of the body
     //   "wait"            gets 40 % of the body, and the rest when the failures change

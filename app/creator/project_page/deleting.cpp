@@ -32,7 +32,6 @@ void globalDelete(const std::string& kind) {
     toast->show(couldNotDelete, 5200ms);
   removeBookList();
   closeCurrentBook();
-  findAllBooksTitle();
 }
 
 // `kind`: "audio" if the book has voice recordings, else "book".

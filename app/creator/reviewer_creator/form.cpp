@@ -69,6 +69,13 @@ bool saveFromWorkspace() {
   return isSaved;
 }
 
+// Blocks the check boxes for a moment after a choice from a list that covered them. A double tap in the list
+// must not change them.
+void blockCheckBoxes() {
+  const Object cover = rectangle(60, 120).at(rightX + 22, 320).fill(clear).swallowTouches().into(form);
+  after(quickTap, [=] { cover.remove(); });
+}
+
 // ---- Letters to the author ----
 
 void showLetters(const std::vector<std::string>& all) {
@@ -89,6 +96,7 @@ void showLetters(const std::vector<std::string>& all) {
                  if (now() - opened < quickTap) return;  // the second tap of a double tap on the link
                  feedbackInput.text(letter);
                  letters.remove();
+                 blockCheckBoxes();
                }}});
   picture("creator/close.png").at(canvasWidth - 32, 32).into(letters).onRelease([] { letters.remove(); });
 }
@@ -123,8 +131,7 @@ void link(const char* words, double y, std::vector<std::string> all()) {
 }
 
 void flag(const char* name, double y, bool& value) {
-  const CheckBox box = checkBox(value).onChange([&value](bool isOn) { value = isOn; });
-  ignoreAccidentalTaps(box.at(rightX + 22, y).into(form));
+  checkBox(value).onChange([&value](bool isOn) { value = isOn; }).at(rightX + 22, y).into(form);
   label(name, rightX + 60, y);
 }
 
@@ -147,7 +154,8 @@ void buildForm() {
                           .width = 320,
                           .listHeight = 320,
                           .letters = {.size = 22, .colour = look::ink}},
-                         book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
+                         book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories,
+                         [](int) { blockCheckBoxes(); });
   categoryBox.into(form);
 
   ignoreAccidentalTaps(picture("creator/close.png").at(canvasWidth - 32, 32).into(form)).onRelease([] {

@@ -586,20 +586,26 @@ TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
   std::filesystem::remove_all(files);
   std::filesystem::create_directory(files);
   tim.send("submitActivity");
+  cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "403"}});  // by a web filter
+  lenasOther.openList();
+  EXPECT_EQ(lenasOther.row("tim"), "Submitted, NA, NA");
+  cloud.heal();
   lena.openList();
   EXPECT_EQ(lena.row("tim"), "Submitted, NA, NA");
   EXPECT_TRUE(lena.shows("Not Submitted"));
   EXPECT_EQ(lena.toasts().back(),
-            "The activity of Mia Okoro is not there any more. Please ask for it again.");
+            "The activity of Mia Okoro is not there any more. Please ask them to touch \"Any answer?\" and "
+            "then \"Hand in\".");
 
   lena.answer("What a slug!");
   lenasOther.answer("Slimy");
   lenasOther.sendAnswers();
   lena.advance(8s);
   lena.openList();
-  EXPECT_TRUE(lena.shows(
-      "You have answered Tim Berg on another device. What you have written here has not been "
-      "sent: What a slug!\nThe activity of Mia Okoro is not there any more. Please ask for it again."));
+  EXPECT_TRUE(
+      lena.shows("You have answered Tim Berg on another device. What you have written here has not been "
+                 "sent: What a slug!\nThe activity of Mia Okoro is not there any more. Please ask them to "
+                 "touch \"Any answer?\" and then \"Hand in\"."));
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }

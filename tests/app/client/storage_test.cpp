@@ -71,8 +71,10 @@ TEST_F(Storage, ReportsAFailedDownloadAndKeepsTheOldFile) {
     EXPECT_EQ(download.etag, "noetagvalue") << how;
     EXPECT_EQ(readFile(documents / "back.zip"), how == "noETag" ? "her work" : "older") << how;
   }
-  cloud->fail({{.service = "storage", .how = "garbage"}});
-  EXPECT_FALSE(s3::listDirectory(bucket, "fail/"));
+  for (auto how : {"garbage", "page"}) {
+    cloud->fail({{.service = "storage", .how = how}});
+    EXPECT_FALSE(s3::listDirectory(bucket, "fail/")) << how;
+  }
   cloud->heal();
   EXPECT_FALSE(s3::deleteDirectory({"sch001", "localhost:1"}, "fail/").succeeded());
 }

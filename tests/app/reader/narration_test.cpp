@@ -1,5 +1,6 @@
 // The sounds and effects of an open frame: narration word by word, the child's own recordings, background
 // sound, and the effects of the frame and its words.
+#include "engine/sound/microphone.h"
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -238,6 +239,32 @@ TEST(Narration, ExplainsWhyNothingIsRecorded) {
   app.run([] { useFakeMicrophone(false); });
   app.touch("startRecording");
   EXPECT_EQ(app.shownToasts(), Texts{"There is no microphone, or it is switched off."});
+}
+
+// A microphone that can't start is silent. PipeWire would block the app if it opened such a microphone again.
+TEST(Narration, DoesNotOpenASilentMicrophoneAgain) {
+  Reading app(book("<s><sound sndname='one.wav'/></s>"));
+  app.openFrame(250, 100);
+  app.advance(400ms);
+  app.touch("drawBtn");
+  app.advance(600ms);
+  app.touch("recordingMode");
+  app.advance(1s);
+  static int openings = 0;
+  app.run([] {
+    struct Silent : Microphone {
+      std::optional<std::vector<short>> takeSamples() override { return std::vector<short>(); }
+    };
+    setMicrophoneSource([]() -> std::unique_ptr<Microphone> {
+      ++openings;
+      return std::make_unique<Silent>();
+    });
+  });
+  app.finger(1, Phase::began, 50, 634);
+  app.advance(2s);
+  app.finger(1, Phase::ended, 50, 634);
+  EXPECT_EQ(app.shownToasts(), Texts{"There is no microphone, or it is switched off."});
+  EXPECT_EQ(app.run([](const Json&) -> Json { return openings; }), 1);
 }
 
 TEST(Narration, ContinuesTheBackgroundSoundInTheNextFrame) {

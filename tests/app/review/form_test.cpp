@@ -137,6 +137,9 @@ TEST(ReviewForm, KeepsItsCheckBoxesAfterADoubleTapInAList) {
     edith.advance(1s);
     for (int taps = 0; taps < 2; ++taps) edith.touch(662, 350);
     EXPECT_FALSE(edith.run([] { return book.isFeaturedValue; })) << list;
+    edith.advance(500ms);
+    edith.touch(662, 350);
+    EXPECT_TRUE(edith.run([] { return book.isFeaturedValue; })) << list;
   }
 }
 

@@ -159,10 +159,16 @@ TEST(Menu, KeepsAUserSignedOutWhoChangesHerPasswordOnAnotherComputerWithTheSameH
       },
       cloud.password("sch001.mia"));
   here.settle();
-  for (App* computer : {&here, &there}) {
-    computer->run([] { app::reloadSession(); });
-    EXPECT_EQ(computer->run([] { return app::user().isSignedIn(); }), computer == &here);
-  }
+  auto expectSignedInOnlyHere = [&] {
+    for (App* computer : {&here, &there}) {
+      computer->run([] { app::reloadSession(); });
+      EXPECT_EQ(computer->run([] { return app::user().isSignedIn(); }), computer == &here);
+    }
+  };
+  expectSignedInOnlyHere();
+  here.run([] { app::parseHandlerPBF->logoutUser(app::usersessiondata); });
+  here.signIn("sch001.mia", "sunshine");
+  expectSignedInOnlyHere();
 }
 
 TEST(Menu, ShowsTheIconForNewMessagesAndTheSchoolsLogo) {

@@ -195,6 +195,45 @@ TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
   EXPECT_FALSE(isTypingBelowAlert);
 }
 
+// KDE resizes the window when an on-screen keyboard opens or closes. During a touch, this would select lines,
+// and move a button away from the finger.
+TEST_F(Window, OpensAndClosesTheKeyboardAfterTheTouch) {
+  std::string typed;
+  bool isPressed = false;
+  runUntilQuit([&] {
+    Field story = field({.width = 600, .height = 200, .multiLine = true});
+    story.at(centreX, 200);
+    story.text("one\ntwo\nthree\nfour\nfive");
+    rectangle(200, 60).at(centreX, 500).fill(Colour{1, 0, 0}).onRelease([&] { isPressed = true; });
+    QWindow* window = QGuiApplication::topLevelWindows().front();
+    QObject::connect(window, &QWindow::focusObjectChanged,
+                     [=] { window->resize(window->width(), window->height() == 400 ? 700 : 400); });
+    auto touch = [=, glass = QTest::createTouchDevice()](double y) {
+      const QPointF at(window->width() / 2, window->height() * y / canvasHeight);
+      auto send = [=](QEventPoint::State state) {
+        qt_handleTouchEvent(window, glass, {QEventPoint(1, state, at, window->mapToGlobal(at))});
+      };
+      send(QEventPoint::Pressed);
+      after(300ms, [=] {
+        send(QEventPoint::Updated);
+        send(QEventPoint::Released);
+      });
+    };
+    after(300ms, [=] { touch(150); });
+    after(1000ms, [=] {
+      QKeyEvent key(QEvent::KeyPress, Qt::Key_X, {}, "x");
+      QCoreApplication::sendEvent(window, &key);
+      touch(500);
+    });
+    after(1600ms, [&, story] {
+      typed = story.text();
+      quit();
+    });
+  });
+  EXPECT_EQ(typed.size(), 24u) << typed;
+  EXPECT_TRUE(isPressed);
+}
+
 // A pen slips a little during a tap. It must not select a letter, since typing would replace it.
 TEST_F(Window, LetsAPenSlip) {
   std::string typed;
