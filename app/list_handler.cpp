@@ -53,8 +53,9 @@ Object submit, allTick;
 bool isSelecting;      // the pupils have checkboxes; they appear when the list has slid in
 bool areMembersKnown;  // the complete list of members has arrived since the list was opened
 bool hasNoMembers;
-enum { notRequested, requested, received, unavailable } storageReply;
-bool areWorksKnown;  // whether the user's database could be read
+enum { notRequested, requested, received } storageReply;
+bool hasDownloadFailed;  // some works may be missing
+bool areWorksKnown;      // whether the user's database could be read
 
 // The scroll position where the teacher last opened a work. The list opens there again, since the next work
 // is close by.
@@ -127,7 +128,7 @@ void showSelection() {
   if (selected.empty()) allTick.hide();
 }
 
-bool isKnownWhoSubmitted() { return storageReply == received && areWorksKnown; }
+bool isKnownWhoSubmitted() { return storageReply == received && !hasDownloadFailed && areWorksKnown; }
 
 void explainMissingWork(const std::string& message) {
   if (isKnownWhoSubmitted()) return toast->show(message, 2000ms);
@@ -159,7 +160,7 @@ void toggleAll() {
 
 void startSelecting() {
   isSelecting = true;
-  if (storageReply != unavailable)  // don't cover the message that the works could not be fetched
+  if (!hasDownloadFailed)  // don't cover the message that the works could not be fetched
     toast->show(
         "Please select the students whose feedback has to be submitted or for ordering personalized "
         "hard-copy.",
@@ -305,7 +306,7 @@ void init() {
   pupils.clear();
   selected.clear();
   list = {};
-  isSelecting = areMembersKnown = hasNoMembers = false;
+  isSelecting = areMembersKnown = hasNoMembers = hasDownloadFailed = false;
   storageReply = notRequested;
   checkClassActivityCallBack = worksChecked;
 
@@ -341,7 +342,8 @@ void worksChanged() {
 }
 
 void worksNotFetched() {
-  if (storageReply == requested) storageReply = unavailable;
+  // The teacher still can't send feedback, since other works may be arriving.
+  if (storageReply == requested) hasDownloadFailed = true;
 }
 
 }  // namespace app::list_handler

@@ -586,10 +586,18 @@ TEST(Exchange, ContinuesIfTheServersDiskHasLostAWork) {
   std::filesystem::remove_all(files);
   std::filesystem::create_directory(files);
   tim.send("submitActivity");
-  cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "403"}});  // by a web filter
-  lenasOther.openList();
-  EXPECT_EQ(lenasOther.row("tim"), "Submitted, NA, NA");
+  cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "403"},  // by a web filter
+              {.service = "storage", .path = "sch001.tim.zip", .how = "wait"}});
+  lenasOther.touch(lenasOther.findAll("assets/global_student_print.png").at(0));
+  lenasOther.advance(1s);
+  EXPECT_TRUE(lenasOther.handleRepliesUntil([&] { return cloud.hasHeldRequest(); }));
+  lenasOther.advance(1s);
+  lenasOther.touch("selectall");
+  lenasOther.advance(300ms);
+  EXPECT_EQ(lenasOther.toasts().back(), "The app is still checking who has submitted the activity.");
   cloud.heal();
+  lenasOther.settle();
+  EXPECT_EQ(lenasOther.row("tim"), "Submitted, NA, NA");
   lena.openList();
   EXPECT_EQ(lena.row("tim"), "Submitted, NA, NA");
   EXPECT_TRUE(lena.shows("Not Submitted"));
