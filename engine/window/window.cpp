@@ -202,8 +202,11 @@ class Window : public QWindow {
     if (std::exchange(dropsNewTouches_, false)) dropsTouchesUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
     // An on-screen keyboard only opens or closes after the touch. KDE then resizes the window, which would
-    // move everything under the finger.
-    if (QObject* field = typingTarget(); field != typingTarget_ && !isTouched_) {
+    // move everything under the finger. If the user has closed the keyboard, the end of typing is reported at
+    // once, since KDE would open the keyboard again.
+    QObject* field = typingTarget();
+    const bool mustWait = isTouched_ && (field || QGuiApplication::inputMethod()->isVisible());
+    if (field != typingTarget_ && !mustWait) {
       typingTarget_ = field;
       Q_EMIT focusObjectChanged(focusObject());
       // Otherwise KDE may leave the window as small as the on-screen keyboard has made it. When an alert over

@@ -10,6 +10,7 @@
 #include <QAbstractItemModel>
 #include <QAccessible>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPixmap>
@@ -195,19 +196,28 @@ TEST_F(Window, CancelsTouchesThatTheDesktopTakesOver) {
   EXPECT_FALSE(isTypingBelowAlert);
 }
 
+// The virtual display has no on-screen keyboard. This replaces Qt's function.
+static bool isKeyboardOpen = false;
+bool QInputMethod::isVisible() const { return isKeyboardOpen; }
+
 // KDE resizes the window when an on-screen keyboard opens or closes. During a touch, this would select lines,
 // and move a button away from the finger.
 TEST_F(Window, OpensAndClosesTheKeyboardAfterTheTouch) {
   std::string typed;
-  bool isPressed = false;
+  int presses = 0;
   runUntilQuit([&] {
     Field story = field({.width = 600, .height = 200, .multiLine = true});
     story.at(centreX, 200);
     story.text("one\ntwo\nthree\nfour\nfive");
-    rectangle(200, 60).at(centreX, 500).fill(Colour{1, 0, 0}).onRelease([&] { isPressed = true; });
+    rectangle(200, 60).at(centreX, 500).fill(Colour{1, 0, 0}).onRelease([&] { ++presses; });
     QWindow* window = QGuiApplication::topLevelWindows().front();
+    auto openKeyboard = [=](bool isOpen) {
+      isKeyboardOpen = isOpen;
+      window->resize(window->width(), isOpen ? 400 : 700);
+    };
+    static bool isTyping;
     QObject::connect(window, &QWindow::focusObjectChanged,
-                     [=] { window->resize(window->width(), window->height() == 400 ? 700 : 400); });
+                     [=](QObject* focus) { openKeyboard(isTyping = focus != window); });
     auto touch = [=, glass = QTest::createTouchDevice()](double y) {
       const QPointF at(window->width() / 2, window->height() * y / canvasHeight);
       auto send = [=](QEventPoint::State state) {
@@ -225,13 +235,17 @@ TEST_F(Window, OpensAndClosesTheKeyboardAfterTheTouch) {
       QCoreApplication::sendEvent(window, &key);
       touch(500);
     });
-    after(1600ms, [&, story] {
+    after(1600ms, [=] { touch(150); });
+    after(2100ms, [=] { openKeyboard(false); });  // by the user
+    after(2300ms, [=] { touch(500); });
+    after(2400ms, [=] { openKeyboard(isTyping); });  // by KDE, since the press has finished a word
+    after(2900ms, [&, story] {
       typed = story.text();
       quit();
     });
   });
   EXPECT_EQ(typed.size(), 24u) << typed;
-  EXPECT_TRUE(isPressed);
+  EXPECT_EQ(presses, 2);
 }
 
 // A pen slips a little during a tap. It must not select a letter, since typing would replace it.
