@@ -11,15 +11,33 @@
 namespace engine {
 namespace {
 
+// A stopped device that has delivered no samples. If a microphone can't start, and is opened again within
+// some five seconds, PipeWire blocks the app forever. So its device stays open that long, and the next
+// recording uses it.
+struct {
+  ALCdevice* device = nullptr;
+  Timer closing;
+} silent;
+
 class DeviceMicrophone final : public Microphone {
  public:
   explicit DeviceMicrophone(ALCdevice* device) : device_(device) { alcCaptureStart(device_); }
-  ~DeviceMicrophone() override { alcCaptureCloseDevice(device_); }
+  ~DeviceMicrophone() override {
+    takeSamples();
+    if (hasStarted_) {
+      alcCaptureCloseDevice(device_);
+      return;
+    }
+    alcCaptureStop(device_);
+    silent.device = device_;
+    silent.closing = after(8s, [] { alcCaptureCloseDevice(std::exchange(silent.device, nullptr)); });
+  }
 
   std::optional<std::vector<short>> takeSamples() override {
     ALCint connected = 0, count = 0;
     alcGetIntegerv(device_, ALC_CONNECTED, 1, &connected);
     alcGetIntegerv(device_, ALC_CAPTURE_SAMPLES, 1, &count);
+    hasStarted_ |= !connected || count > 0;
     if (!connected && count <= 0) return {};
     std::vector<short> samples(std::max(0, count));
     alcCaptureSamples(device_, samples.data(), count);
@@ -28,6 +46,7 @@ class DeviceMicrophone final : public Microphone {
 
  private:
   ALCdevice* device_;
+  bool hasStarted_ = false;
 };
 
 class ToneMicrophone final : public Microphone {
@@ -48,14 +67,18 @@ class ToneMicrophone final : public Microphone {
 }  // namespace
 
 std::unique_ptr<Microphone> deviceMicrophone() {
+  silent.closing.cancel();
+  if (silent.device) return std::make_unique<DeviceMicrophone>(std::exchange(silent.device, nullptr));
   constexpr int longestStall = 10;  // seconds that the main thread may block without a gap in the recording
   auto* device =
       alcCaptureOpenDevice(nullptr, Microphone::rate, AL_FORMAT_MONO16, longestStall * Microphone::rate);
   if (!device) return nullptr;
-  auto microphone = std::make_unique<DeviceMicrophone>(device);
   // Without a microphone, sound servers offer a recording of the speakers' output instead.
   const char* name = alcGetString(device, ALC_CAPTURE_DEVICE_SPECIFIER);
-  return name && std::string_view(name).starts_with("Monitor of ") ? nullptr : std::move(microphone);
+  if (!name || !std::string_view(name).starts_with("Monitor of "))
+    return std::make_unique<DeviceMicrophone>(device);
+  alcCaptureCloseDevice(device);
+  return nullptr;
 }
 
 std::unique_ptr<Microphone> toneMicrophone() { return std::make_unique<ToneMicrophone>(); }

@@ -81,6 +81,7 @@ struct Recorder {
   Timer polling;
 };
 Recorder& recorder() {
+  now();  // creates the clock first, so that it still exists if a recording ends with the process
   static Recorder current;
   return current;
 }
