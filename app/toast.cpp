@@ -127,7 +127,6 @@ std::string freeSpaceHint(const std::string& then) {
 }
 
 std::string recordingErrorText(const Recording& recording) {
-  // Doesn't open a silent microphone again: if it can't start, PipeWire would block the app.
   return !recording.wasMicrophoneOff() && hasMicrophone() ? freeSpaceHint()
                                                           : "There is no microphone, or it is switched off.";
 }

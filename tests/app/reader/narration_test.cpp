@@ -241,7 +241,7 @@ TEST(Narration, ExplainsWhyNothingIsRecorded) {
   EXPECT_EQ(app.shownToasts(), Texts{"There is no microphone, or it is switched off."});
 }
 
-// A microphone that can't start is silent. PipeWire would block the app if it opened such a microphone again.
+// A microphone that can't start is silent. This is reason enough for the message.
 TEST(Narration, DoesNotOpenASilentMicrophoneAgain) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
