@@ -68,7 +68,12 @@ class ToneMicrophone final : public Microphone {
 
 std::unique_ptr<Microphone> deviceMicrophone() {
   silent.closing.cancel();
-  if (silent.device) return std::make_unique<DeviceMicrophone>(std::exchange(silent.device, nullptr));
+  if (auto* device = std::exchange(silent.device, nullptr)) {
+    ALCint connected = 0;
+    alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+    if (connected) return std::make_unique<DeviceMicrophone>(device);
+    alcCaptureCloseDevice(device);  // it was unplugged, and there may be another one
+  }
   constexpr int longestStall = 10;  // seconds that the main thread may block without a gap in the recording
   auto* device =
       alcCaptureOpenDevice(nullptr, Microphone::rate, AL_FORMAT_MONO16, longestStall * Microphone::rate);

@@ -9,6 +9,7 @@
 #include "engine/time/time.h"
 
 static int openings = 0, closings = 0;
+static bool isPlugged = true;
 
 extern "C" void* alcCaptureOpenDevice(const char*, unsigned, int, int) {
   ++openings;
@@ -18,7 +19,7 @@ extern "C" char alcCaptureCloseDevice(void*) { return char(++closings); }
 extern "C" void alcGetIntegerv(void* device, int what, int size, int* values) {
   constexpr int isConnected = 0x313;
   if (device == &openings)
-    *values = what == isConnected;
+    *values = what == isConnected && isPlugged;
   else
     reinterpret_cast<decltype(&alcGetIntegerv)>(dlsym(RTLD_NEXT, "alcGetIntegerv"))(device, what, size,
                                                                                     values);
@@ -41,4 +42,14 @@ TEST(Microphone, StaysOpenForSomeSecondsIfItDoesNotStart) {
   EXPECT_EQ(closings, 1);
   press();
   EXPECT_EQ(openings, 2);
+}
+
+TEST(Microphone, IsReplacedAfterItWasUnplugged) {
+  engine::deviceMicrophone();
+  const int before = openings;
+  isPlugged = false;
+  auto other = engine::deviceMicrophone();
+  isPlugged = true;
+  EXPECT_EQ(openings, before + 1);
+  EXPECT_TRUE(other->takeSamples());
 }
