@@ -19,6 +19,12 @@ struct {
   Timer closing;
 } silent;
 
+bool isConnected(ALCdevice* device) {
+  ALCint connected = 0;
+  alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+  return connected;
+}
+
 class DeviceMicrophone final : public Microphone {
  public:
   explicit DeviceMicrophone(ALCdevice* device) : device_(device) { alcCaptureStart(device_); }
@@ -34,8 +40,8 @@ class DeviceMicrophone final : public Microphone {
   }
 
   std::optional<std::vector<short>> takeSamples() override {
-    ALCint connected = 0, count = 0;
-    alcGetIntegerv(device_, ALC_CONNECTED, 1, &connected);
+    const bool connected = isConnected(device_);
+    ALCint count = 0;
     alcGetIntegerv(device_, ALC_CAPTURE_SAMPLES, 1, &count);
     hasStarted_ |= !connected || count > 0;
     if (!connected && count <= 0) return {};
@@ -69,9 +75,7 @@ class ToneMicrophone final : public Microphone {
 std::unique_ptr<Microphone> deviceMicrophone() {
   silent.closing.cancel();
   if (auto* device = std::exchange(silent.device, nullptr)) {
-    ALCint connected = 0;
-    alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
-    if (connected) return std::make_unique<DeviceMicrophone>(device);
+    if (isConnected(device)) return std::make_unique<DeviceMicrophone>(device);
     alcCaptureCloseDevice(device);  // it was unplugged, and there may be another one
   }
   constexpr int longestStall = 10;  // seconds that the main thread may block without a gap in the recording
